@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { formEncode } from '@/api/formEncode'
+
+export const testCode = '1234'
+
+/** The built server in a process of its own, on data of its own. */
+export async function startServer(dataDir = mkdtempSync(join(tmpdir(), 'books-bench-')), port = 8095) {
+  const child = spawn(process.execPath, ['dist/server/main.js'], {
+    env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, TEST_CODE: testCode, NODE_ENV: '' },
+    stdio: ['ignore', 'ignore', 'inherit'],
+  })
+  process.once('exit', () => child.kill())
+  const address = `http://127.0.0.1:${port}`
+  const started = performance.now()
+  while (!(await fetch(address).catch(() => undefined))) await new Promise((resolve) => setTimeout(resolve, 20))
+  return {
+    address,
+    dataDir,
+    startMs: performance.now() - started,
+    memoryMb: () => Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${child.pid}/status`, 'utf8'))?.[1]) / 1024,
+    async stop(keep = false) {
+      const ended = new Promise((resolve) => child.once('exit', resolve))
+      child.kill()
+      await ended
+      if (!keep) rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
+
+export async function post<T = unknown>(address: string, path: string, fields: object, subjectId: string): Promise<T> {
+  const response = await fetch(address + path, {
+    method: 'POST',
+    headers: { subjectId, 'Content-Type': 'application/x-www-form-urlencoded' },
+    body: formEncode(fields),
+  })
+  const { data, msg } = (await response.json()) as { data: T; msg: string }
+  if (!response.ok) throw new Error(`${path}: ${msg}`)
+  return data
+}
+
+export async function newSession(address: string) {
+  const response = await fetch(`${address}/api/user-login/get-subjectId`)
+  return ((await response.json()) as { data: string }).data
+}
+
+/** Milliseconds of the middle run. */
+export async function median(runs: number, work: () => Promise<unknown>) {
+  const times: number[] = []
+  for (let run = 0; run < runs; run++) {
+    const start = performance.now()
+    await work()
+    times.push(performance.now() - start)
+  }
+  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]
+}
+
+export function report(what: string, value: number, unit: string, limit?: number) {
+  const verdict = limit === undefined ? '' : value <= limit ? `  (at most ${limit})` : `  OVER the limit of ${limit}`
+  console.log(`${what.padEnd(64)} ${value.toFixed(unit === 'ms' ? 2 : 1).padStart(9)} ${unit}${verdict}`)
+}

@@ -1,0 +1,10 @@
+import { measureFrame } from './frame'
+import { measureFirstVisit } from './firstVisit'
+
+const suites: Record<string, () => Promise<void>> = { frame: measureFrame, firstVisit: measureFirstVisit }
+
+const asked = process.argv.slice(2)
+for (const [name, measure] of Object.entries(suites)) {
+  if (asked.length === 0 || asked.includes(name)) await measure()
+}
+process.exit(0)

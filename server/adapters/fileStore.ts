@@ -1,0 +1,34 @@
+import { createReadStream } from 'node:fs'
+import { mkdir, open, rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import { randomToken } from '../http/secrets'
+import type { Settings } from '../settings'
+
+/** Files of companies, under names that only the server makes. */
+export class FileStore {
+  private directory: string
+
+  constructor({ dataDir }: Settings) {
+    this.directory = join(dataDir, 'files')
+  }
+
+  async save(companyId: number, bytes: Buffer, ending: string) {
+    const name = `${randomToken(16)}.${ending}`
+    const folder = join(this.directory, String(companyId))
+    await mkdir(folder, { recursive: true, mode: 0o700 })
+    const unfinished = join(folder, `${name}.part`)
+    const file = await open(unfinished, 'w', 0o600)
+    try {
+      await file.writeFile(bytes)
+      await file.sync()
+    } finally {
+      await file.close()
+    }
+    await rename(unfinished, join(folder, name))
+    return name
+  }
+
+  read(companyId: number, name: string) {
+    return createReadStream(join(this.directory, String(companyId), name))
+  }
+}

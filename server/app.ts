@@ -1,0 +1,89 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import compress from '@fastify/compress'
+import formbody from '@fastify/formbody'
+import helmet from '@fastify/helmet'
+import rateLimit from '@fastify/rate-limit'
+import files from '@fastify/static'
+import Fastify, { LogController, type FastifyInstance } from 'fastify'
+import { createSms } from './adapters/sms'
+import { createWeChat } from './adapters/weChat'
+import { FileStore } from './adapters/fileStore'
+import { endpoints } from './areas'
+import type { Db } from './db/open'
+import { answerErrors, pathOf, serve } from './http/frame'
+import { CheckCodes } from './http/secrets'
+import type { Services } from './services'
+import type { Settings } from './settings'
+
+/** Also the path prefix of the phone's builds; the page that the server itself delivers asks without it. */
+export const prefix = '/rivazuzaru'
+
+export async function createServices(db: Db, settings: Settings): Promise<Services> {
+  return {
+    settings,
+    checkCodes: await CheckCodes.load(db),
+    sms: createSms(settings),
+    weChat: createWeChat(settings),
+    files: new FileStore(settings),
+  }
+}
+
+export async function createApp(db: Db, services: Services, { pages = join(process.cwd(), 'dist/app'), log = false } = {}) {
+  const app = Fastify({ logger: log && { level: 'info', base: undefined }, logController: new LogController({ disableRequestLogging: true }), bodyLimit: 1024 * 1024 })
+  answerErrors(app)
+  app.addHook('onResponse', async (request, reply) => {
+    request.log.info({ method: request.method, path: pathOf(request), status: reply.statusCode, ms: Math.round(reply.elapsedTime) })
+  })
+
+  await app.register(formbody)
+  await app.register(compress, { threshold: 1024 })
+  await app.register(rateLimit, { global: false })
+  await app.register(helmet, { global: false, contentSecurityPolicy })
+  allowOtherOrigins(app)
+
+  for (const base of ['', prefix]) {
+    await app.register(async (api) => endpoints.forEach((endpoint) => serve(api, db, services, endpoint)), { prefix: base })
+  }
+
+  const hasPages = existsSync(join(pages, 'index.html'))
+  if (hasPages) await app.register(files, { root: pages, wildcard: false, preCompressed: true, maxAge: '1y', immutable: true, index: false })
+  app.setNotFoundHandler(async (request, reply) => {
+    const asksForPage = request.method === 'GET' && hasPages && !/^\/(api|app|common|rivazuzaru|assets)\//.test(request.url)
+    if (asksForPage) {
+      await reply.helmet()
+      return reply.header('Cache-Control', 'no-cache').sendFile('index.html', { cacheControl: false })
+    }
+    return reply.status(404).send({ code: 404, msg: '没有这个地址' })
+  })
+  return app
+}
+
+
+const contentSecurityPolicy = {
+  useDefaults: false,
+  directives: {
+    defaultSrc: ["'self'"],
+    imgSrc: ["'self'", 'data:', 'blob:'],
+    styleSrc: ["'self'", "'unsafe-inline'"],
+    connectSrc: ["'self'", 'https:'],
+    workerSrc: ["'self'", 'blob:'],
+    fontSrc: ["'self'", 'data:'],
+    objectSrc: ["'none'"],
+    frameAncestors: ["'self'"],
+  },
+}
+
+/** The session travels in headers that a page must add itself, never in cookies: other origins may ask. */
+function allowOtherOrigins(app: FastifyInstance) {
+  app.addHook('onRequest', async (request, reply) => {
+    reply.headers({ 'Access-Control-Allow-Origin': '*', 'X-Content-Type-Options': 'nosniff' })
+    if (request.method !== 'OPTIONS') return
+    return reply
+      .header('Access-Control-Allow-Methods', 'GET, POST')
+      .header('Access-Control-Allow-Headers', 'CLIENT_VERSION, subjectId, RefreshToken, Content-Type')
+      .header('Access-Control-Max-Age', '86400')
+      .status(204)
+      .send()
+  })
+}

@@ -1,0 +1,45 @@
+import { eq } from 'drizzle-orm'
+import { company } from '../db/companies'
+import { readDocument, saveDocument } from '../books/configDocuments'
+import { join, newInviteCode } from '../books/members'
+import { startCompany } from '../books/startCompany'
+import { post } from '../http/endpoint'
+import { requiredText, safeText, text } from '../http/fields'
+
+const companyName = requiredText('公司名', 60)
+const configCode = requiredText('配置编码', 60)
+
+export const companies = [
+  post(
+    '/api/company/create',
+    { who: 'user', limits: [{ max: 60, minutes: 10 }], body: { companyName, companyDomain: safeText('所在行业', 60), fromApp: text('来源', 20) } },
+    async ({ tx, userId, body }) => {
+      const [{ companyId }] = await tx
+        .insert(company)
+        .values({ ...body, inviteCode: await newInviteCode(tx), createUserId: userId, lastupdateUserId: userId })
+        .returning({ companyId: company.companyId })
+      await join(tx, companyId, userId, { isAdmin: true })
+      await startCompany(tx, companyId, userId)
+      return { companyId }
+    },
+  ),
+
+  post(
+    '/api/company/update',
+    { rights: ['9021'], body: { companyName, companyAlias: safeText('公司简称', 60), companyDomain: safeText('所在行业', 60) } },
+    async ({ tx, userId, company: { companyId }, body }) => {
+      await tx
+        .update(company)
+        .set({ ...body, lastupdateUserId: userId, lastupdateTime: new Date() })
+        .where(eq(company.companyId, companyId))
+    },
+  ),
+
+  post('/api/company/get-company-config', { body: { configCode } }, ({ tx, company, body }) => readDocument(tx, company.companyId, body.configCode)),
+
+  post(
+    '/api/company/set-company-config',
+    { rights: ['9021'], body: { configCode, configValue: text('配置', 100_000) } },
+    ({ tx, userId, company, body }) => saveDocument(tx, company.companyId, userId, body.configCode, body.configValue),
+  ),
+]

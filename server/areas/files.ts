@@ -1,0 +1,71 @@
+import { and, desc, eq, ne } from 'drizzle-orm'
+import type { StoredFile } from '@/api/files'
+import { storedFile } from '../db/files'
+import { uploadPaths } from '../books/uploadPaths'
+import { get, post, RawAnswer } from '../http/endpoint'
+import { rawText, text, whole } from '../http/fields'
+import { refuse } from '../http/refusal'
+
+/** What a file is shows in its first bytes, whatever its name and sender say. */
+const kinds = [
+  { ending: 'jpg', contentType: 'image/jpeg', starts: 'ffd8ff' },
+  { ending: 'png', contentType: 'image/png', starts: '89504e470d0a1a0a' },
+  { ending: 'pdf', contentType: 'application/pdf', starts: '255044462d' },
+]
+
+const base64Of = (dataUrl: string) => /^data:[^,]*;base64,([A-Za-z0-9+/\s]*={0,2})$/.exec(dataUrl)?.[1]
+
+const megabytes = 1024 * 1024
+
+export const files = [
+  post(
+    '/api/file/upload-base64-img',
+    {
+      // In a form, a file takes up to half as much again.
+      bodyLimit: 30 * megabytes,
+      transaction: false,
+      body: { uploadPath: rawText('文件类别', 40), dataBase64: rawText('文件', 30 * megabytes) },
+    },
+    async ({ tx, services, userId, company: { companyId }, body }): Promise<StoredFile> => {
+      if (!uploadPaths.includes(body.uploadPath)) refuse('文件类别不正确')
+      const bytes = Buffer.from(base64Of(body.dataBase64) ?? '', 'base64')
+      if (bytes.length > 20 * megabytes) refuse('文件太大了，最大20MB')
+      const kind = kinds.find(({ starts }) => bytes.subarray(0, 8).toString('hex').startsWith(starts))
+      if (!kind) refuse('只能上传JPG、PNG图片或PDF文件')
+      const fileName = await services.files.save(companyId, bytes, kind.ending)
+      const fileCode = fileName.slice(0, 6)
+      await tx.insert(storedFile).values({
+        companyId,
+        uploadPath: body.uploadPath,
+        fileCode,
+        fileName,
+        contentType: kind.contentType,
+        size: bytes.length,
+        createUserId: userId,
+      })
+      return { fileCode, fileName }
+    },
+  ),
+
+  get('/api/file/get-base64-img', { body: { fileName: text('文件名', 60) }, transaction: false }, async ({ tx, services, company: { companyId }, body }) => {
+    const [found] = await tx
+      .select()
+      .from(storedFile)
+      .where(and(eq(storedFile.companyId, companyId), eq(storedFile.fileName, body.fileName)))
+    if (!found) refuse('没有这个文件')
+    return new RawAnswer(found.contentType, services.files.read(companyId, found.fileName), {
+      'Cache-Control': 'private, max-age=86400',
+      'Content-Length': found.size,
+    })
+  }),
+
+  post('/api/file/get-base64-img-history', { body: { size: whole('数量', { min: 1, max: 50, fallback: 10 }) } }, async ({ tx, company: { companyId }, body }) => {
+    const found = await tx
+      .select({ fileName: storedFile.fileName })
+      .from(storedFile)
+      .where(and(eq(storedFile.companyId, companyId), ne(storedFile.contentType, 'application/pdf')))
+      .orderBy(desc(storedFile.fileId))
+      .limit(body.size)
+    return found.map(({ fileName }) => fileName)
+  }),
+]

@@ -1,0 +1,52 @@
+import type { DmCommon, DmType, GoodsTypeList } from '@/api/masterData'
+import { companyUsers } from '../books/companyUsers'
+import { accounts, codeItems, depts, employees, goodsTypes, moneyRates, partners, projects, type Reader } from '../books/masterLists'
+import { subjects } from '../books/subjects'
+import { accountTypeNames, deptTypeNames } from '../books/typeNames'
+import { identifyMember } from '../http/access'
+import { post } from '../http/endpoint'
+import { optionalId, text, whole } from '../http/fields'
+import { forbid } from '../http/refusal'
+
+const byId = <Row>(rows: Row[], idOf: (row: Row) => number) => Object.fromEntries(rows.map((row) => [idOf(row), row]))
+
+const codeList = (path: string, dmType: DmType) => post(path, {}, (reader): Promise<DmCommon[]> => codeItems(reader, { dmType }))
+
+/** What the forms of all areas choose from: every member reads it. */
+export const masterData = [
+  post('/app/dm/getBalanceKmByCompanyId', {}, async ({ tx, company }) => byId(await subjects(tx, company.companyId), (row) => row.dmBalanceKmId)),
+  post('/app/dm/getAccountsByCompanyId', {}, (reader) => accounts(reader)),
+  post('/app/dm/getProjectsByCompanyId', {}, (reader) => projects(reader)),
+  post('/app/dm/getPartnersByCompanyId', {}, (reader) => partners(reader)),
+  post('/app/dm/getDeptsByCompanyId', {}, (reader) => depts(reader)),
+  post('/app/dm/getEmployeesByCompanyId', {}, (reader) => employees(reader)),
+  post('/api/dm/getSalermansByCompanyId', {}, (reader) => employees(reader)),
+  post('/api/dm/getMoneyRateByCompanyId', {}, (reader) => moneyRates(reader)),
+  post('/app/dm/getUsersByCompanyId', {}, ({ tx, company }) => companyUsers(tx, company.companyId)),
+
+  post('/api/dm/getUsersByRightId', { who: 'user', body: { companyId: optionalId('公司'), rightId: text('权限', 20) } }, async ({ tx, userId, body }) => {
+    if (!body.companyId) return []
+    if (!(await identifyMember(tx, userId, body.companyId))) forbid('您不是这家公司的成员')
+    return companyUsers(tx, body.companyId, body.rightId)
+  }),
+
+  post('/api/dm/getAccountTypeNamesByCompanyId', {}, () => accountTypeNames),
+  post('/api/dm/getDeptTypeNamesByCompanyId', {}, () => deptTypeNames),
+
+  codeList('/api/ysyfyj/ysyfyj-dm-types-get', 'YSYFYJTYPE'),
+  codeList('/api/baoxiao/get-bx-fee-types', 'BAOXIAOFEE_TYPE'),
+  codeList('/api/project/pm-get-project-types', 'PROJECTTYPE'),
+  codeList('/api/dm/getBalanceHwsByCompanyId', 'BALANCEHW'),
+  post('/api/baoxiao/get-bx-types', {}, async (reader) => byId(await codeItems(reader, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
+
+  post('/api/goods/goods-type-list', { body: { goodsMenu: whole('物品菜单', { max: 9, fallback: 0 }) } }, async (reader): Promise<GoodsTypeList> => {
+    const found = await goodsTypes(reader as Reader, reader.body.goodsMenu)
+    return {
+      goodsType: byId(found, (row) => row.goodsType),
+      topOrder: found
+        .filter(({ isTop }) => isTop)
+        .map((row) => row.goodsType)
+        .join(';'),
+    }
+  }),
+]

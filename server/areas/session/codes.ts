@@ -1,0 +1,69 @@
+import { randomInt } from 'node:crypto'
+import { and, eq, lt, sql } from 'drizzle-orm'
+import type { Db } from '../../db/open'
+import { pictureCode, smsCode } from '../../db/session'
+import { refuse } from '../../http/refusal'
+import type { Services } from '../../services'
+
+const minutes = (count: number) => count * 60_000
+const ageOf = (time: Date) => Date.now() - time.getTime()
+const digits = (count: number) => Array.from({ length: count }, () => randomInt(10)).join('')
+
+/** These run outside of a transaction: a refusal must not take back the tries that were counted. */
+
+export async function newPictureCode(db: Db, { settings }: Services, sessionHash: string) {
+  const code = settings.testCode ?? digits(4)
+  const fresh = { code, uses: 0, createTime: new Date() }
+  await db.insert(pictureCode).values({ sessionHash, ...fresh }).onConflictDoUpdate({ target: pictureCode.sessionHash, set: fresh })
+  return code
+}
+
+/** Good for ten minutes and ten tries, right or wrong; the next picture replaces it. */
+export async function checkPictureCode(db: Db, sessionHash: string, given: string) {
+  const [found] = await db
+    .update(pictureCode)
+    .set({ uses: sql`${pictureCode.uses} + 1` })
+    .where(eq(pictureCode.sessionHash, sessionHash))
+    .returning()
+  if (!found || found.uses > 10 || ageOf(found.createTime) > minutes(10)) refuse('图形验证码已失效，请换一张')
+  if (given.trim().toLowerCase() !== found.code.toLowerCase()) refuse('图形验证码不正确')
+}
+
+export type Purpose = 'register' | 'forget' | 'auto' | 'mobile'
+
+const codeFor = (purpose: Purpose, mobile: string) => and(eq(smsCode.purpose, purpose), eq(smsCode.mobile, mobile))
+
+/** One code a minute for each number and purpose. */
+export async function sendSmsCode(db: Db, { settings, sms }: Services, purpose: Purpose, mobile: string) {
+  const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
+  const [taken] = await db
+    .insert(smsCode)
+    .values({ purpose, mobile, ...fresh })
+    .onConflictDoUpdate({
+      target: [smsCode.purpose, smsCode.mobile],
+      set: fresh,
+      setWhere: lt(smsCode.createTime, new Date(Date.now() - minutes(1))),
+    })
+    .returning()
+  if (!taken) refuse('验证码发送太频繁，请一分钟后再试')
+  await sms.send(mobile, `【簿朗通】验证码${fresh.code}，10分钟内有效，请勿告诉他人。`)
+}
+
+/** A code takes five wrong tries; a right one is not counted. */
+export async function checkSmsCode(db: Db, purpose: Purpose, mobile: string, given: string) {
+  const mine = codeFor(purpose, mobile)
+  const [found] = await db
+    .update(smsCode)
+    .set({ tries: sql`${smsCode.tries} + 1` })
+    .where(and(mine, lt(smsCode.tries, 5)))
+    .returning()
+  if (!found || ageOf(found.createTime) > minutes(10)) refuse('短信验证码已失效，请重新获取')
+  if (given.trim() !== found.code) refuse('短信验证码不正确')
+  await db.update(smsCode).set({ tries: sql`${smsCode.tries} - 1` }).where(mine)
+}
+
+/** The final save uses the code up: of two at a time only one finds it. */
+export async function consumeSmsCode(tx: Db, purpose: Purpose, mobile: string) {
+  const [used] = await tx.delete(smsCode).where(codeFor(purpose, mobile)).returning()
+  if (!used) refuse('短信验证码已失效，请重新获取')
+}

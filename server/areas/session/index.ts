@@ -1,0 +1,4 @@
+import { ownUserEndpoints } from './ownUser'
+import { signInEndpoints } from './signIn'
+
+export const session = [...signInEndpoints, ...ownUserEndpoints]

@@ -1,0 +1,301 @@
+import { and, asc, eq, sql } from 'drizzle-orm'
+import type { CurrentUserInfo, UserCompany } from '@/api/session'
+import { company, companyInvite, companyMember, role } from '../../db/companies'
+import type { Db } from '../../db/open'
+import { refreshToken, session, usageEvent, user } from '../../db/session'
+import { readDocument } from '../../books/configDocuments'
+import { groupUserIds } from '../../books/groups'
+import { closeInvite, invites, join, leave, lockCompany, maskedMobile, mayLeave, memberOf, openInvite } from '../../books/members'
+import { mergeUsers } from '../../books/mergeUsers'
+import { endSessions, notForDemo, signIn, userByMobile } from '../../books/users'
+import { identifyMember } from '../../http/access'
+import { get, post, type Limit } from '../../http/endpoint'
+import { flag, id, mobile, password, requiredText, safeText, text } from '../../http/fields'
+import { forbid, refuse } from '../../http/refusal'
+import { hashPassword, passwordMatches, randomToken, tokenHash } from '../../http/secrets'
+import { timeText } from '../../time'
+import { checkPictureCode, checkSmsCode, consumeSmsCode, sendSmsCode } from './codes'
+
+const own = { who: 'user' } as const
+const slow = { who: 'user', transaction: false } as const
+const guesses: Limit[] = [{ max: 60, minutes: 10 }]
+const smsCode = text('短信验证码', 20)
+
+const appStyles = JSON.stringify({ bln: [{ styleId: 'bln', styleName: '默认', isDefault: 1 }] })
+
+async function companiesOf(tx: Db, userId: number): Promise<UserCompany[]> {
+  const found = await tx
+    .select()
+    .from(companyMember)
+    .innerJoin(company, eq(company.companyId, companyMember.companyId))
+    .leftJoin(role, eq(role.roleId, companyMember.roleId))
+    .where(and(eq(companyMember.userId, userId), sql`${companyMember.state} <> 'removed'`))
+    .orderBy(asc(companyMember.joinTime), asc(companyMember.companyId))
+  return found.map(({ company, company_member: member, role }) => ({
+    companyId: company.companyId,
+    companyName: company.companyName,
+    companyAlias: company.companyAlias,
+    companyDomain: company.companyDomain,
+    userAlias: member.userAlias,
+    employeeId: 0,
+    roleName: role?.roleName ?? '',
+    inviteCode: member.isAdmin && member.state === 'active' ? company.inviteCode : '',
+    create_userId: company.createUserId,
+    create_time: timeText(company.createTime),
+    lastupdate_userId: company.lastupdateUserId,
+    lastupdate_time: timeText(company.lastupdateTime),
+    isAllowReceiveWxmsg: member.allowWxmsg,
+    isAgreeReceiveWxmsg: member.agreeWxmsg,
+    isLastexit: member.state === 'left' ? 1 : 0,
+    lastexitTime: timeText(member.exitTime),
+  }))
+}
+
+async function currentCompany(tx: Db, userId: number, companyId: number | null): Promise<CurrentUserInfo['currentCompany']> {
+  const access = companyId && (await identifyMember(tx, userId, companyId))
+  if (!access) return {}
+  const { configCode, configName, configValue } = await readDocument(tx, companyId, 'ccc_menu_jsons')
+  return {
+    companyId,
+    isAdmin: access.isAdmin,
+    permissions: access.permissions,
+    groupUserIds: await groupUserIds(tx, companyId, userId),
+    companyMenuConfig: { configCode, configName, configValue },
+  }
+}
+
+export const ownUserEndpoints = [
+  get('/app/userself/currentUserInfo', own, async ({ tx, userId }): Promise<CurrentUserInfo> => {
+    const [me] = await tx.select().from(user).where(eq(user.userId, userId))
+    const companies = await companiesOf(tx, userId)
+    return {
+      user: {
+        userId,
+        userName: me.userName,
+        userAlias: '',
+        userName4Show: me.userName,
+        mobileShow: maskedMobile(me.mobile),
+        loginAccount: String(userId),
+        nickname: me.nickname,
+        wxUnionId: me.wxUnionId ?? '',
+        createTime: timeText(me.createTime),
+        json_configJsonSelf: me.configJson,
+      },
+      currentCompany: await currentCompany(tx, userId, me.currentCompanyId),
+      companyList: companies.filter(({ isLastexit }) => !isLastexit),
+      sysConfig: { 'sys.appStylesJsonStr': appStyles },
+    }
+  }),
+
+  post('/app/userself/ajax/update/info/save', { ...own, body: { userName: safeText('姓名') } }, async ({ tx, userId, body: { userName } }) => {
+    if (!userName) refuse('姓名不能为空')
+    await tx.update(user).set({ userName }).where(eq(user.userId, userId))
+  }),
+
+  post(
+    '/app/userself/updateUserSelfJsonConfig',
+    { ...own, body: { configCode: requiredText('设置项', 40), configValue: text('设置值', 400) } },
+    async ({ tx, userId, body: { configCode, configValue } }) => {
+      if (configCode !== 'appStyleId') refuse('没有这个设置项')
+      const change = JSON.stringify({ [configCode]: configValue })
+      await tx
+        .update(user)
+        .set({ configJson: sql`${user.configJson} || ${change}::jsonb` })
+        .where(eq(user.userId, userId))
+    },
+  ),
+
+  post(
+    '/app/userself/ajax/update/password/save',
+    { ...slow, limits: guesses, body: { passwordOld: text('原密码', 100), passwordNew: password('新密码') } },
+    async ({ tx: db, userId, caller, body }) => {
+      notForDemo(userId)
+      const [me] = await db.select().from(user).where(eq(user.userId, userId))
+      if (!(await passwordMatches(body.passwordOld, me.passwordHash))) refuse('原密码不正确')
+      const passwordHash = await hashPassword(body.passwordNew)
+      await db.transaction(async (tx) => {
+        await tx.update(user).set({ passwordHash }).where(eq(user.userId, userId))
+        await endSessions(tx, userId, caller.sessionHash)
+      })
+    },
+  ),
+
+  post(
+    '/app/index/ajax/random/mobile/update',
+    { ...slow, limits: guesses, body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), randomCode: text('图形验证码', 20) } },
+    async ({ tx, userId, services, caller, body }) => {
+      await checkPictureCode(tx, caller.sessionHash, body.randomCode)
+      await checkOwnMobile(tx, userId, body.mobileOld)
+      if (await userByMobile(tx, body.mobileNew)) refuse('新手机号码已被使用')
+      await sendSmsCode(tx, services, 'mobile', body.mobileNew)
+    },
+  ),
+
+  post(
+    '/app/userself/ajax/update/mobile/save',
+    { ...slow, limits: guesses, body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), mobileCode: smsCode } },
+    async ({ tx: db, userId, body }) => {
+      await checkOwnMobile(db, userId, body.mobileOld)
+      await checkSmsCode(db, 'mobile', body.mobileNew, body.mobileCode)
+      await db.transaction(async (tx) => {
+        await consumeSmsCode(tx, 'mobile', body.mobileNew)
+        await takeMobile(tx, userId, { mobile: body.mobileNew })
+      })
+    },
+  ),
+
+  post(
+    '/app/userself/auto-bind-mobile-or-merge-user',
+    { ...slow, limits: guesses, body: { mobile: mobile(), mobileCode: smsCode, password: text('密码', 100) } },
+    async ({ tx: db, userId, caller, body }) => {
+      const [me] = await db.select().from(user).where(eq(user.userId, userId))
+      if (me.mobile) refuse('您已经绑定了手机号码')
+      await checkSmsCode(db, 'auto', body.mobile, body.mobileCode)
+      const other = await userByMobile(db, body.mobile)
+      if (!other && !password().safeParse(body.password).success) refuse('密码必须是字母与数字的组合，长度不少于6位、不超过20位。')
+      const passwordHash = other ? undefined : await hashPassword(body.password)
+      await db.transaction(async (tx) => {
+        await consumeSmsCode(tx, 'auto', body.mobile)
+        if (!other) return takeMobile(tx, userId, { mobile: body.mobile, passwordHash })
+        if (other.wxUnionId && me.wxUnionId) refuse('该手机号已绑定其他微信账号')
+        await mergeUsers(tx, userId, other.userId)
+        await signIn(tx, caller.sessionHash, other.userId)
+      })
+    },
+  ),
+
+  post(
+    '/api/user-self/bind-wx-unionId',
+    { ...slow, limits: guesses, body: { wxCode: requiredText('授权码', 512) } },
+    async ({ tx, userId, services, body }) => {
+      notForDemo(userId)
+      const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
+      const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
+      if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
+      await tx.update(user).set({ wxUnionId: unionId, nickname }).where(eq(user.userId, userId))
+    },
+  ),
+
+  post('/api/user-self/un-bind-wx-unionId', own, async ({ tx, userId }) => {
+    const [me] = await tx.select().from(user).where(eq(user.userId, userId))
+    if (!me.mobile) refuse('请先绑定手机号码，再解除微信绑定')
+    await tx.update(user).set({ wxUnionId: null, nickname: '' }).where(eq(user.userId, userId))
+  }),
+
+  post('/app/userself/enterCompany', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
+    if (!(await identifyMember(tx, userId, companyId))) forbid('您不是这家公司的成员')
+    await tx.update(user).set({ currentCompanyId: companyId }).where(eq(user.userId, userId))
+  }),
+
+  post('/api/user-self/exit-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
+    await lockCompany(tx, companyId)
+    if ((await memberOf(tx, companyId, userId))?.state !== 'active') refuse('您不是这家公司的成员')
+    if (!(await mayLeave(tx, companyId, userId))) refuse('您是公司唯一的管理员，请先指定其他管理员再退出')
+    await leave(tx, companyId, userId, 'left')
+    await tx.update(user).set({ currentCompanyId: null }).where(eq(user.userId, userId))
+  }),
+
+  post('/api/user-self/get-company-list', own, ({ tx, userId }) => companiesOf(tx, userId)),
+
+  post('/api/user-self/recover-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
+    const [recovered] = await tx
+      .update(companyMember)
+      .set({ state: 'active', exitTime: null })
+      .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId), eq(companyMember.state, 'left')))
+      .returning()
+    if (!recovered) refuse('这家公司不能恢复')
+  }),
+
+  post('/api/user-self/get-company-invite-list', own, ({ tx, userId }) => invites(tx, { userId })),
+
+  get('/api/user-self/get-company-invite-list-wait', own, async ({ tx, userId }) =>
+    (await invites(tx, { userId })).filter(({ isAllow, inviteUserId }) => isAllow === 0 && inviteUserId !== userId),
+  ),
+
+  post(
+    '/api/user-self/invite-allow-refuse',
+    { ...own, body: { inviteId: id('邀请'), isAllow: flag() } },
+    async ({ tx, userId, body: { inviteId, isAllow } }) => {
+      const invite = await inviteOf(tx, inviteId)
+      if (invite?.userId !== userId || invite.inviteUserId === userId) refuse('没有这条邀请')
+      const { companyId, roleId, userAlias } = await closeInvite(tx, inviteId, isAllow ? 1 : -1, isAllow ? '接受了邀请' : '拒绝了邀请', userId)
+      if (isAllow) await join(tx, companyId, userId, { roleId, userAlias })
+    },
+  ),
+
+  post(
+    '/api/user-self/create-company-invite',
+    { ...own, limits: guesses, body: { inviteCode: requiredText('邀请码', 40), inviteSm: safeText('申请留言') } },
+    async ({ tx, userId, body: { inviteCode, inviteSm } }) => {
+      const [found] = await tx.select().from(company).where(eq(company.inviteCode, inviteCode))
+      if (!found) refuse('邀请码不正确')
+      await openInvite(tx, { companyId: found.companyId, userId, inviteUserId: userId, inviteCode, inviteSm })
+    },
+  ),
+
+  post('/api/user-self/revoke-company-invite', { ...own, body: { inviteId: id('申请') } }, async ({ tx, userId, body: { inviteId } }) => {
+    if ((await inviteOf(tx, inviteId))?.inviteUserId !== userId) refuse('没有这条申请')
+    await closeInvite(tx, inviteId, -1, '撤回了', userId)
+  }),
+
+  post('/app/userself/logout', own, async ({ tx, caller, request }) => {
+    await tx.delete(refreshToken).where(eq(refreshToken.tokenHash, tokenHash(String(request.headers.refreshtoken ?? ''))))
+    await tx.delete(session).where(eq(session.idHash, caller.sessionHash))
+  }),
+
+  post('/api/user-self/get-refresh-token', own, async ({ tx, userId }) => {
+    const token = randomToken(32)
+    await tx.insert(refreshToken).values({ tokenHash: tokenHash(token), userId })
+    return { refreshToken: token }
+  }),
+
+  post('/app/userself/userSelfDelete', own, async ({ tx, userId }) => {
+    notForDemo(userId)
+    for (const { companyId, companyName, isLastexit } of await companiesOf(tx, userId)) {
+      if (isLastexit) continue
+      await lockCompany(tx, companyId)
+      if (!(await mayLeave(tx, companyId, userId))) refuse(`您是“${companyName}”唯一的管理员，请先指定其他管理员再注销`)
+      await leave(tx, companyId, userId, 'removed')
+    }
+    await endSessions(tx, userId)
+    await tx.update(user).set({ mobile: null, wxUnionId: null, passwordHash: null, deleteTime: new Date() }).where(eq(user.userId, userId))
+  }),
+
+  post(
+    '/api/user-self/update-is-agree-receive-wx-msg',
+    { ...own, body: { companyId: id('公司'), balance: flag(), shouldInc: flag(), shouldPay: flag() } },
+    async ({ tx, userId, body: { companyId, ...switches } }) => {
+      const agreeWxmsg = JSON.stringify(Object.fromEntries(Object.entries(switches).map(([kind, on]) => [kind, on ? '1' : '0'])))
+      const [changed] = await tx
+        .update(companyMember)
+        .set({ agreeWxmsg })
+        .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId), eq(companyMember.state, 'active')))
+        .returning()
+      if (!changed) forbid('您不是这家公司的成员')
+    },
+  ),
+
+  post(
+    '/api/user-self/event-report',
+    { ...own, limits: [{ max: 600, minutes: 10 }], body: { action: requiredText('事件', 100), from: text('来源', 100) } },
+    async ({ tx, userId, body: { action, from } }) => {
+      await tx.insert(usageEvent).values({ userId, action, origin: from })
+    },
+  ),
+]
+
+async function inviteOf(tx: Db, inviteId: number) {
+  const [found] = await tx.select().from(companyInvite).where(eq(companyInvite.inviteId, inviteId))
+  return found as typeof found | undefined
+}
+
+async function checkOwnMobile(tx: Db, userId: number, given: string) {
+  const [me] = await tx.select({ mobile: user.mobile }).from(user).where(eq(user.userId, userId))
+  if (me.mobile !== given) refuse('原手机号码不正确')
+}
+
+/** Somebody else may have taken the number in the meantime. */
+async function takeMobile(tx: Db, userId: number, fields: { mobile: string; passwordHash?: string }) {
+  if (await userByMobile(tx, fields.mobile)) refuse('该手机号码已被使用')
+  await tx.update(user).set(fields).where(eq(user.userId, userId))
+}

@@ -1,0 +1,187 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { startTestServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+const code = '1234'
+const login = (mobile: string, password = 'abc123', randomImgCode = code) => ({ mobile, password, randomImgCode })
+
+async function signIn(mobile: string, password?: string) {
+  const visitor = await server.visitor()
+  await visitor.lookAtPicture()
+  return { ...visitor, answer: await visitor.post('/api/user-login/loginByMobile', login(mobile, password)) }
+}
+
+describe('signing in', () => {
+  it('takes number, password and picture code, and names no reason that would tell who has an account', async () => {
+    const { mobile } = await server.newUser()
+    const visitor = await server.visitor()
+    await visitor.lookAtPicture()
+    const wrong = [login(mobile, 'abc124'), login('13900000000'), login(mobile, 'abc123', '9999')]
+    const answers = await Promise.all(wrong.map((fields) => visitor.post('/api/user-login/loginByMobile', fields)))
+    expect(answers.map(({ status, msg }) => [status, msg])).toEqual([
+      [400, '手机号码或密码不正确'],
+      [400, '手机号码或密码不正确'],
+      [400, '图形验证码不正确'],
+    ])
+    expect((await visitor.get('/app/userself/currentUserInfo')).status).toBe(401)
+    expect((await visitor.post('/api/user-login/loginByMobile', login(mobile))).status).toBe(200)
+    expect((await visitor.get('/app/userself/currentUserInfo')).data.user).toMatchObject({ userName: '小明', mobileShow: mobile.replace(/^(...)....(....)$/, '$1****$2') })
+  })
+
+  it('ends a picture code after ten tries', async () => {
+    const { mobile } = await server.newUser()
+    const visitor = await server.visitor()
+    await visitor.lookAtPicture()
+    for (let attempt = 0; attempt < 10; attempt++) await visitor.post('/api/user-login/loginByMobile', login(mobile, 'abc123', '0000'))
+    expect((await visitor.post('/api/user-login/loginByMobile', login(mobile))).msg).toBe('图形验证码已失效，请换一张')
+  })
+
+  it('lets a refresh token sign a new session in, until it is signed out', async () => {
+    const user = await server.newUser()
+    const { data } = await user.post('/api/user-self/get-refresh-token')
+    const visitor = await server.visitor()
+    const headers = { ...visitor.headers, refreshtoken: data.refreshToken }
+    const me = (sent: Record<string, string>) => server.app.inject({ url: '/app/userself/currentUserInfo', headers: sent })
+    expect((await me(headers)).statusCode).toBe(200)
+    expect((await me(visitor.headers)).statusCode).toBe(200)
+    await server.app.inject({ method: 'POST', url: '/app/userself/logout', headers })
+    expect((await me(headers)).statusCode).toBe(401)
+    expect((await me(user.headers)).statusCode).toBe(200)
+  })
+
+  it('gives a session id that is signed out no second life', async () => {
+    const user = await server.newUser()
+    await user.post('/app/userself/logout')
+    const { data } = await user.get('/api/user-login/get-subjectId', { subjectId: user.headers.subjectId })
+    expect(data).toMatch(/^[0-9a-f]{48}$/)
+    expect(data).not.toBe(user.headers.subjectId)
+  })
+})
+
+describe('registering', () => {
+  it('makes one user of two registrations at once', async () => {
+    const mobile = '13712345678'
+    const callers = await Promise.all([server.visitor(), server.visitor()])
+    await callers[0].lookAtPicture()
+    await callers[0].post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: code })
+    const answers = await Promise.all(callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'abc123' })))
+    expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
+    const { data } = await callers[answers[0].status === 200 ? 0 : 1].get('/app/userself/currentUserInfo')
+    expect(data.user.userName).toBe('用户5678')
+  })
+
+  it('refuses a taken number, a second code within a minute, and a code after five wrong tries', async () => {
+    const { mobile } = await server.newUser()
+    const visitor = await server.visitor()
+    await visitor.lookAtPicture()
+    const ask = (number: string) => visitor.post('/app/index/ajax/random/mobile/register', { mobile: number, randomCode_image: code })
+    expect((await ask(mobile)).msg).toBe('该手机号已经注册，请直接登录')
+    const free = '13712340001'
+    expect((await ask(free)).status).toBe(200)
+    expect((await ask(free)).msg).toBe('验证码发送太频繁，请一分钟后再试')
+    const save = (mobileCode: string) => visitor.post('/app/index/ajax/register/save', { mobile: free, mobileCode, password: 'abc123' })
+    await Promise.all(Array.from({ length: 5 }, () => save('0000')))
+    expect((await save(code)).msg).toBe('短信验证码已失效，请重新获取')
+  })
+})
+
+describe('the own account', () => {
+  it('ends the other sessions with a new password, not the present one', async () => {
+    const user = await server.newUser()
+    const other = await signIn(user.mobile)
+    expect(other.answer.status).toBe(200)
+    const change = { passwordOld: 'abc123', passwordNew: 'new456' }
+    expect((await user.post('/app/userself/ajax/update/password/save', { ...change, passwordOld: 'abc999' })).msg).toBe('原密码不正确')
+    expect((await user.post('/app/userself/ajax/update/password/save', change)).status).toBe(200)
+    expect((await other.get('/app/userself/currentUserInfo')).status).toBe(401)
+    expect((await user.get('/app/userself/currentUserInfo')).status).toBe(200)
+    expect((await signIn(user.mobile)).answer.status).toBe(400)
+    expect((await signIn(user.mobile, 'new456')).answer.status).toBe(200)
+  })
+
+  it('is not deleted while it alone manages a company with others in it', async () => {
+    const admin = await server.newCompany('鸿运商行')
+    await server.newMember(admin.companyId)
+    expect((await admin.post('/app/userself/userSelfDelete')).msg).toContain('鸿运商行')
+    const alone = await server.newCompany()
+    expect((await alone.post('/app/userself/userSelfDelete')).status).toBe(200)
+    expect((await signIn(alone.mobile)).answer.status).toBe(400)
+  })
+
+  it('keeps the demonstration user as it is', async () => {
+    const visitor = await server.visitor()
+    await visitor.post('/api/user-login/loginByDemo')
+    const { data } = await visitor.get('/app/userself/currentUserInfo')
+    expect(data).toMatchObject({ user: { userId: 18 }, currentCompany: { companyId: 1, isAdmin: true } })
+    expect((await visitor.post('/app/userself/userSelfDelete')).msg).toBe('演示账号不支持此操作')
+  })
+})
+
+describe('WeChat', () => {
+  const accounts: Record<string, { unionId: string; nickname: string }> = { a: { unionId: 'union-a', nickname: '阿花' } }
+  beforeAll(() => {
+    server.services.weChat.accountOf = async (authorisation) => accounts[authorisation]
+  })
+
+  const registration = (mobile: string) => ({ unionId: 'union-a', mobile, mobileCode: code, userName: '阿花', password: 'abc123' })
+
+  it('registers only the account that this session has shown to be its own', async () => {
+    const thief = await server.visitor()
+    await thief.lookAtPicture()
+    const mobile = '13712340002'
+    await thief.post('/app/index/ajax/random/mobile/auto', { mobile, randomCode_image: code, checkWxId: 1 })
+    const path = '/api/user-login/auto-register-login-by-wx-unionId-and-mobile'
+    expect((await thief.post(path, registration(mobile))).msg).toBe('微信授权已失效，请重新登录')
+
+    const owner = await server.visitor()
+    expect((await owner.post('/api/user-login/login-by-wx-code', { code: 'a' })).data).toEqual({ unionId: 'union-a', userInfo: { nickname: '阿花' } })
+    expect((await owner.post(path, registration(mobile))).status).toBe(200)
+    expect((await (await server.visitor()).post('/api/user-login/login-by-wx-code', { code: 'a' })).data.userInfo.userId).toBeGreaterThan(1000)
+  })
+})
+
+describe('companies', () => {
+  it('are entered by members only', async () => {
+    const admin = await server.newCompany()
+    const stranger = await server.newUser()
+    expect((await stranger.post('/app/userself/enterCompany', { companyId: admin.companyId })).status).toBe(403)
+    expect((await stranger.post('/api/company/get-company-config', { companyId: admin.companyId, configCode: 'ccc_menu_jsons' })).status).toBe(403)
+    const member = await server.newMember(admin.companyId, ['3011'])
+    expect((await member.get('/app/userself/currentUserInfo')).data.currentCompany).toMatchObject({ isAdmin: false, permissions: ['3011'] })
+    expect((await member.post('/api/company/update', { companyName: '别家' })).status).toBe(403)
+  })
+
+  it('take an application once, and bring back who left but not who manages alone', async () => {
+    const admin = await server.newCompany()
+    const { inviteCode } = (await admin.get('/app/userself/currentUserInfo')).data.companyList[0]
+    const applicant = await server.newUser()
+    const apply = () => applicant.post('/api/user-self/create-company-invite', { inviteCode, inviteSm: '我是小明' })
+    expect((await Promise.all([apply(), apply()])).map(({ status }) => status).sort()).toEqual([200, 400])
+    const [{ inviteId }] = (await applicant.post('/api/user-self/get-company-invite-list')).data
+    expect((await applicant.post('/api/user-self/invite-allow-refuse', { inviteId, isAllow: 1 })).msg).toBe('没有这条邀请')
+    expect((await applicant.post('/api/user-self/revoke-company-invite', { inviteId })).status).toBe(200)
+    expect((await applicant.post('/api/user-self/revoke-company-invite', { inviteId })).msg).toBe('这条记录已经处理过了')
+
+    const member = await server.newMember(admin.companyId, ['3011'])
+    expect((await admin.post('/api/user-self/exit-company')).msg).toContain('唯一的管理员')
+    expect((await member.post('/api/user-self/exit-company')).status).toBe(200)
+    expect((await member.get('/app/userself/currentUserInfo')).data).toMatchObject({ currentCompany: {}, companyList: [] })
+    expect((await member.post('/api/user-self/recover-company')).status).toBe(200)
+    await member.post('/app/userself/enterCompany')
+    expect((await member.get('/app/userself/currentUserInfo')).data.currentCompany.permissions).toEqual(['3011'])
+  })
+
+  it('are created once by a request sent twice', async () => {
+    const user = await server.newUser()
+    const fields = { companyName: '双击商店', companyDomain: '零售', requestKey: 'a1b2' }
+    const answers = await Promise.all([1, 2].map(() => user.post('/api/company/create', fields)))
+    expect(answers[0].data.companyId).toBe(answers[1].data.companyId)
+    expect((await user.post('/api/company/create', { ...fields, companyName: '另一家' })).msg).toBe('这条记录已经保存过，请返回列表核对。')
+    expect((await user.get('/app/userself/currentUserInfo')).data.companyList).toHaveLength(1)
+  })
+})

@@ -1,0 +1,178 @@
+import { eq } from 'drizzle-orm'
+import { session, user } from '../../db/session'
+import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/users'
+import type { Caller } from '../../http/access'
+import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
+import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import { hashPassword, passwordMatches, randomToken, tokenHash } from '../../http/secrets'
+import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
+import { drawCode } from './picture'
+
+/** Tries count outside of what a refusal takes back, and slow hashes must not hold up other transactions. */
+const guessable = { who: 'anyone', transaction: false } as const
+
+const byNumber: Limit = { max: 20, minutes: 10, by: ({ mobile }) => String(mobile) }
+const byAddress: Limit = { max: 300, minutes: 10 }
+const limits = [byAddress, byNumber]
+
+const sessionOf = ({ sessionHash }: Caller) => sessionHash || refuse('页面已过期，请刷新后重试')
+
+const smsRequest = { mobile: mobile(), randomCode_image: text('图形验证码', 20) }
+const smsCode = text('短信验证码', 20)
+
+export const signInEndpoints = [
+  get('/api/user-login/get-subjectId', { who: 'anyone', limits: [{ max: 3000, minutes: 10 }], body: { subjectId: text('会话', 100) } }, async ({ tx, caller, body }) => {
+    if (caller.sessionHash) return body.subjectId
+    const subjectId = randomToken()
+    await tx.insert(session).values({ idHash: tokenHash(subjectId) })
+    return subjectId
+  }),
+
+  get('/common/random/ajax/image', { ...guessable, limits: [byAddress] }, async ({ tx, services, caller }) => {
+    const code = await newPictureCode(tx, services, sessionOf(caller))
+    return new RawAnswer('image/svg+xml', drawCode(code), { 'Cache-Control': 'no-store' })
+  }),
+
+  get('/api/public/get-info-map', { who: 'anyone' }, ({ services: { settings } }) => ({
+    customerservice_wx_code: settings.customerService.wxCode,
+    customerservice_400_tel: settings.customerService.tel,
+    customerservice_400_remark: settings.customerService.remark,
+  })),
+
+  post('/app/index/ajax/random/mobile/register', { ...guessable, limits, body: smsRequest }, async ({ tx, services, caller, body }) => {
+    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+    if (await userByMobile(tx, body.mobile)) refuse('该手机号已经注册，请直接登录')
+    await sendSmsCode(tx, services, 'register', body.mobile)
+  }),
+
+  post('/app/index/ajax/random/mobile/forget', { ...guessable, limits, body: smsRequest }, async ({ tx, services, caller, body }) => {
+    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+    if (!(await userByMobile(tx, body.mobile))) refuse('该手机号还没有注册')
+    await sendSmsCode(tx, services, 'forget', body.mobile)
+  }),
+
+  post('/app/index/ajax/random/mobile/auto', { ...guessable, limits, body: { ...smsRequest, checkWxId: flag() } }, async ({ tx, services, caller, body }) => {
+    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+    const found = await userByMobile(tx, body.mobile)
+    if (found?.wxUnionId && body.checkWxId) refuse('该手机号已绑定其他微信账号')
+    await sendSmsCode(tx, services, 'auto', body.mobile)
+    return { userExists: Boolean(found) }
+  }),
+
+  post(
+    '/app/index/ajax/register/save',
+    {
+      ...guessable,
+      limits,
+      body: {
+        mobile: mobile(),
+        mobileCode: smsCode,
+        password: password(),
+        userName: safeText('姓名', 20),
+        fromMsg: text('来源', 60),
+        inviteCode: text('邀请码', 40),
+      },
+    },
+    async ({ tx: db, caller, body: { mobileCode, password, ...fields } }) => {
+      const sessionHash = sessionOf(caller)
+      await checkSmsCode(db, 'register', fields.mobile, mobileCode)
+      const passwordHash = await hashPassword(password)
+      await db.transaction(async (tx) => {
+        await consumeSmsCode(tx, 'register', fields.mobile)
+        const userName = fields.userName || '用户' + fields.mobile.slice(-4)
+        const { userId } = await createUser(tx, { ...fields, userName, passwordHash })
+        await signIn(tx, sessionHash, userId)
+      })
+    },
+  ),
+
+  post('/app/index/ajax/forget/next', { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode } }, async ({ tx, body }) => {
+    await checkSmsCode(tx, 'forget', body.mobile, body.mobileCode)
+    const found = await userByMobile(tx, body.mobile)
+    return found?.userId ?? refuse('该手机号还没有注册')
+  }),
+
+  post(
+    '/app/index/ajax/forget/save',
+    { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode, password: password() } },
+    async ({ tx: db, body }) => {
+      await checkSmsCode(db, 'forget', body.mobile, body.mobileCode)
+      const passwordHash = await hashPassword(body.password)
+      await db.transaction(async (tx) => {
+        await consumeSmsCode(tx, 'forget', body.mobile)
+        const [{ userId } = refuse('该手机号还没有注册')] = await tx
+          .update(user)
+          .set({ passwordHash })
+          .where(eq(user.mobile, body.mobile))
+          .returning({ userId: user.userId })
+        await endSessions(tx, userId)
+      })
+    },
+  ),
+
+  post(
+    '/api/user-login/loginByMobile',
+    { ...guessable, limits, body: { mobile: text('手机号码', 20), password: text('密码', 100), randomImgCode: text('图形验证码', 20) } },
+    async ({ tx, caller, body }) => {
+      const sessionHash = sessionOf(caller)
+      await checkPictureCode(tx, sessionHash, body.randomImgCode)
+      const found = await userByMobile(tx, body.mobile)
+      if (!(await passwordMatches(body.password, found?.passwordHash)) || !found) refuse('手机号码或密码不正确')
+      await signIn(tx, sessionHash, found.userId)
+    },
+  ),
+
+  post('/api/user-login/loginByDemo', { who: 'anyone', limits: [byAddress] }, ({ tx, caller }) => signIn(tx, sessionOf(caller), demoUserId)),
+
+  post(
+    '/api/user-login/login-by-wx-code',
+    { ...guessable, limits: [byAddress], body: { code: requiredText('授权码', 512) } },
+    async ({ tx, services, caller, body }) => {
+      const sessionHash = sessionOf(caller)
+      const { unionId, nickname } = await services.weChat.accountOf(body.code)
+      const [found] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
+      if (found) {
+        await signIn(tx, sessionHash, found.userId)
+        return { userInfo: { userId: found.userId, nickname } }
+      }
+      await tx.update(session).set({ wxUnionId: unionId }).where(eq(session.idHash, sessionHash))
+      return { unionId, userInfo: { nickname } }
+    },
+  ),
+
+  post(
+    '/api/user-login/auto-register-login-by-wx-unionId-and-mobile',
+    {
+      ...guessable,
+      limits,
+      body: {
+        unionId: requiredText('微信账号', 200),
+        mobile: mobile(),
+        mobileCode: smsCode,
+        userName: safeText('姓名', 40),
+        password: password(),
+        fromMsg: text('来源', 60),
+      },
+    },
+    async ({ tx: db, caller, body }) => {
+      const sessionHash = sessionOf(caller)
+      const { unionId: wxUnionId, mobile, userName: nickname, fromMsg } = body
+      const [proved] = await db.select().from(session).where(eq(session.idHash, sessionHash))
+      if (proved?.wxUnionId !== wxUnionId) refuse('微信授权已失效，请重新登录')
+      await checkSmsCode(db, 'auto', mobile, body.mobileCode)
+      const passwordHash = await hashPassword(body.password)
+      await db.transaction(async (tx) => {
+        await consumeSmsCode(tx, 'auto', mobile)
+        const known = await userByMobile(tx, mobile)
+        if (known?.wxUnionId && known.wxUnionId !== wxUnionId) refuse('该手机号已绑定其他微信账号')
+        if (known) {
+          await tx.update(user).set({ wxUnionId, nickname, passwordHash }).where(eq(user.userId, known.userId))
+          await endSessions(tx, known.userId)
+        }
+        const { userId } = known ?? (await createUser(tx, { mobile, passwordHash, wxUnionId, nickname, fromMsg, userName: nickname || '用户' + mobile.slice(-4) }))
+        await signIn(tx, sessionHash, userId)
+      })
+    },
+  ),
+]

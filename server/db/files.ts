@@ -1,0 +1,22 @@
+import { index, integer, pgTable, text } from 'drizzle-orm/pg-core'
+import { now, ownId } from './columns'
+import { company } from './companies'
+
+export const storedFile = pgTable(
+  'stored_file',
+  {
+    fileId: ownId(1),
+    companyId: integer()
+      .notNull()
+      .references(() => company.companyId),
+    /** The area that it was sent for: a label, never a path. */
+    uploadPath: text().notNull(),
+    fileCode: text().notNull(),
+    fileName: text().notNull().unique(),
+    contentType: text().notNull(),
+    size: integer().notNull(),
+    createUserId: integer().notNull(),
+    createTime: now(),
+  },
+  (t) => [index().on(t.companyId, t.fileId)],
+)

@@ -1,0 +1,4 @@
+export * from './companies'
+export * from './files'
+export * from './masterData'
+export * from './session'

@@ -1,0 +1,94 @@
+import { index, integer, jsonb, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
+import { at, now, ownId } from './columns'
+
+export const user = pgTable('app_user', {
+  userId: ownId(1001),
+  mobile: text().unique(),
+  passwordHash: text(),
+  userName: text().notNull(),
+  wxUnionId: text().unique(),
+  nickname: text().notNull().default(''),
+  configJson: jsonb().$type<Record<string, string>>().notNull().default({}),
+  currentCompanyId: integer(),
+  fromMsg: text().notNull().default(''),
+  inviteCode: text().notNull().default(''),
+  createTime: now(),
+  deleteTime: at(),
+})
+
+/** Ids and tokens are stored as hashes: whoever reads the table can't sign in with it. */
+export const session = pgTable(
+  'session',
+  {
+    idHash: text().primaryKey(),
+    userId: integer().references(() => user.userId),
+    /** The WeChat account that this session has proved to own, for the registration that follows. */
+    wxUnionId: text(),
+    usedTime: now(),
+  },
+  (t) => [index().on(t.userId), index().on(t.usedTime)],
+)
+
+export const refreshToken = pgTable(
+  'refresh_token',
+  {
+    tokenHash: text().primaryKey(),
+    userId: integer()
+      .notNull()
+      .references(() => user.userId),
+    usedTime: now(),
+  },
+  (t) => [index().on(t.userId), index().on(t.usedTime)],
+)
+
+export const pictureCode = pgTable('picture_code', {
+  sessionHash: text().primaryKey(),
+  code: text().notNull(),
+  uses: smallint().notNull().default(0),
+  createTime: now(),
+})
+
+export const smsCode = pgTable(
+  'sms_code',
+  {
+    purpose: text().notNull(),
+    mobile: text().notNull(),
+    code: text().notNull(),
+    tries: smallint().notNull().default(0),
+    createTime: now(),
+  },
+  (t) => [primaryKey({ columns: [t.purpose, t.mobile] })],
+)
+
+export const usageEvent = pgTable(
+  'usage_event',
+  {
+    eventId: ownId(1),
+    userId: integer().notNull(),
+    companyId: integer(),
+    action: text().notNull(),
+    origin: text().notNull().default(''),
+    createTime: now(),
+  },
+  (t) => [index().on(t.createTime)],
+)
+
+/** Answers given to requests that create or book, so that the same request sent twice is done once. */
+export const requestKey = pgTable(
+  'request_key',
+  {
+    key: text().notNull(),
+    userId: integer().notNull(),
+    contentHash: text().notNull(),
+    answer: jsonb(),
+    createTime: now(),
+  },
+  (t) => [primaryKey({ columns: [t.userId, t.key] }), index().on(t.createTime)],
+)
+
+/** The server's own secrets, made at its first start. */
+export const serverSecret = pgTable('server_secret', {
+  name: text().primaryKey(),
+  value: text().notNull(),
+})
+

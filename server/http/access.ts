@@ -1,0 +1,105 @@
+import { and, eq, gt, sql } from 'drizzle-orm'
+import type { RightCode } from '../books/rights'
+import { rows, type Db } from '../db/open'
+import { refreshToken, session } from '../db/session'
+import { forbid, signedOut } from './refusal'
+import { tokenHash } from './secrets'
+
+export interface Caller {
+  /** Hash of the session's subject id; empty when none was sent or it has run out. */
+  sessionHash: string
+  userId?: number
+  company?: CompanyAccess
+}
+
+export class CompanyAccess {
+  constructor(
+    readonly companyId: number,
+    readonly isAdmin: boolean,
+    private codes: string[],
+  ) {}
+
+  may(...codes: RightCode[]) {
+    return this.isAdmin || codes.some((code) => this.codes.includes(code))
+  }
+
+  /** Refuses who holds none of the rights. */
+  need(...codes: RightCode[]) {
+    if (!this.may(...codes)) forbid()
+  }
+
+  get permissions() {
+    return this.codes
+  }
+}
+
+export const sessionDays = 30
+export const refreshTokenDays = 90
+
+type Found = { userId: number | null; idle: boolean; isAdmin: boolean | null; codes: string[] | null } & Record<string, unknown>
+
+/** One query tells who calls, whether the company is the caller's, and what the caller may do there. */
+export async function identify(db: Db, subjectId: string, token: string, companyId?: number): Promise<Caller> {
+  const sessionHash = subjectId && tokenHash(subjectId)
+  const [found] = sessionHash ? await lookUp(db, sessionHash, companyId) : []
+  if (found?.idle) await db.update(session).set({ usedTime: new Date() }).where(eq(session.idHash, sessionHash))
+  if (found?.userId) return caller(sessionHash, found, companyId)
+
+  const userId = token ? await userOfToken(db, token) : undefined
+  if (!userId) return { sessionHash: found ? sessionHash : '' }
+  if (!found) {
+    return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
+  }
+  await db.update(session).set({ userId, usedTime: new Date() }).where(eq(session.idHash, sessionHash))
+  const [signedIn] = await lookUp(db, sessionHash, companyId)
+  return caller(sessionHash, signedIn, companyId)
+}
+
+function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyId?: number): Caller {
+  const company = companyId && isAdmin != null ? new CompanyAccess(companyId, isAdmin, codes ?? []) : undefined
+  return { sessionHash, userId: userId ?? undefined, company }
+}
+
+const codesOfRole = sql`(select json_agg(r.right_code) from role_right r where r.role_id = m.role_id)`
+
+const lookUp = (db: Db, sessionHash: string, companyId = 0) =>
+  rows<Found>(
+    db,
+    sql`select s.user_id as "userId", s.used_time < now() - interval '1 day' as idle, m.is_admin as "isAdmin", ${codesOfRole} as codes
+        from session s
+        left join company_member m on m.user_id = s.user_id and m.company_id = ${companyId} and m.state = 'active'
+        where s.id_hash = ${sessionHash} and s.used_time > now() - make_interval(days => ${sessionDays})`,
+  )
+
+const membership = (db: Db, userId: number, companyId: number) =>
+  rows<Pick<Found, 'isAdmin' | 'codes'>>(
+    db,
+    sql`select m.is_admin as "isAdmin", ${codesOfRole} as codes from company_member m
+        where m.user_id = ${userId} and m.company_id = ${companyId} and m.state = 'active'`,
+  )
+
+/** What a user may do in a company; nothing for who is no member. */
+export async function identifyMember(db: Db, userId: number, companyId: number) {
+  const [member] = await membership(db, userId, companyId)
+  return member && new CompanyAccess(companyId, Boolean(member.isAdmin), member.codes ?? [])
+}
+
+async function userOfToken(db: Db, token: string) {
+  const oldest = new Date(Date.now() - refreshTokenDays * 86_400_000)
+  const [found] = await db
+    .update(refreshToken)
+    .set({ usedTime: new Date() })
+    .where(and(eq(refreshToken.tokenHash, tokenHash(token)), gt(refreshToken.usedTime, oldest)))
+    .returning({ userId: refreshToken.userId })
+  return found?.userId
+}
+
+export function needUser(caller: Caller): number {
+  return caller.userId ?? signedOut()
+}
+
+export function needMember(caller: Caller, rights: readonly RightCode[] = []): CompanyAccess {
+  const company = caller.company ?? forbid('您不是这家公司的成员')
+  if (rights.length) company.need(...rights)
+  return company
+}

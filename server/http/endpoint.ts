@@ -1,0 +1,91 @@
+import type { Readable } from 'node:stream'
+import type { FastifyRequest } from 'fastify'
+import { z, type ZodRawShape } from 'zod'
+import type { RightCode } from '../books/rights'
+import type { Services } from '../services'
+import type { Db } from '../db/open'
+import type { Caller, CompanyAccess } from './access'
+
+/** Who may call: anyone, a signed-in user, or a member of the company that the request names. */
+export type Who = 'anyone' | 'user' | 'member'
+
+export interface Limit {
+  max: number
+  minutes: number
+  /** What is counted beside the caller's address, for example the mobile number tried. */
+  by?: (body: Record<string, unknown>) => string
+}
+
+export interface Rules<W extends Who, Shape extends ZodRawShape> {
+  /** A member of the company named by `companyId`, unless said otherwise. */
+  who?: W
+  /** Any one of these rights opens the endpoint; none named: every member. */
+  rights?: readonly RightCode[]
+  body?: Shape
+  limits?: Limit[]
+  bodyLimit?: number
+  /** False: the work opens its own transaction, because part of it takes long (a slow hash, another server). */
+  transaction?: boolean
+}
+
+interface Everyone<Body> {
+  /** Everything done here is kept or lost as a whole. */
+  tx: Db
+  body: Body
+  caller: Caller
+  services: Services
+  request: FastifyRequest
+  /** Done once the changes are kept: messages to the outside must not be sent for what is rolled back. */
+  afterwards(work: () => unknown): void
+}
+
+interface SignedIn {
+  userId: number
+}
+
+interface InCompany extends SignedIn {
+  company: CompanyAccess
+}
+
+export type Context<W extends Who, Body> = Everyone<Body> & { anyone: object; user: SignedIn; member: InCompany }[W]
+
+export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who'> {
+  method: 'GET' | 'POST'
+  path: string
+  who: Who
+  fields: z.ZodType<Record<string, unknown>>
+  work(context: Context<'member', never>): unknown
+}
+
+type Work<W extends Who, Shape extends ZodRawShape> = (context: Context<W, z.infer<z.ZodObject<Shape>>>) => unknown
+
+const declare =
+  (method: Endpoint['method']) =>
+  <Shape extends ZodRawShape = Record<never, never>, W extends Who = 'member'>(
+    path: string,
+    { who, body, ...rules }: Rules<W, Shape>,
+    work: Work<W, Shape>,
+  ): Endpoint => ({
+    ...rules,
+    method,
+    path,
+    who: who ?? 'member',
+    fields: z.object(body ?? {}) as unknown as Endpoint['fields'],
+    work: work as unknown as Endpoint['work'],
+  })
+
+/** An answer that is no JSON, such as a picture: sent as it is. */
+export class RawAnswer {
+  constructor(
+    readonly type: string,
+    readonly content: string | Readable,
+    readonly headers: Record<string, string | number> = {},
+  ) {}
+}
+
+/**
+ * `post('/api/account/create', { rights: ['9021'], body: accountFields }, async ({ tx, company, body }) => …)`:
+ * what is returned is the answer's `data`.
+ */
+export const post = declare('POST')
+export const get = declare('GET')

@@ -1,0 +1,114 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { z } from 'zod'
+import type { Db } from '../db/open'
+import type { Services } from '../services'
+import { identify, needMember, needUser } from './access'
+import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
+import { once } from './once'
+import { Refusal, refuse } from './refusal'
+
+const header = (request: FastifyRequest, name: string) => String(request.headers[name] ?? '')
+
+/** Puts an endpoint on its path: everything that is the same for all of them happens here. */
+export function serve(app: FastifyInstance, db: Db, services: Services, endpoint: Endpoint) {
+  const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit))
+  const { method, path, bodyLimit, who, rights, fields, transaction = true } = endpoint
+
+  app.route({
+    method,
+    url: path,
+    bodyLimit,
+    handler: async (request, reply) => {
+      const sent = formOf(request)
+      for (const check of checks) await check(request)
+      const companyId = who === 'member' ? positive(sent.companyId) : undefined
+      const subjectId = header(request, 'subjectid') || (method === 'GET' ? String(sent.subjectId ?? '') : '')
+      const caller = await identify(db, subjectId, header(request, 'refreshtoken'), companyId)
+      const userId = who === 'anyone' ? undefined : needUser(caller)
+      const company = who === 'member' ? needMember(caller, rights) : undefined
+      const body = read(fields, sent)
+
+      const later: (() => unknown)[] = []
+      const work = (tx: Db) =>
+        Promise.resolve(
+          endpoint.work({ tx, body, caller, services, request, userId, company, afterwards: (todo: () => unknown) => later.push(todo) } as unknown as Context<'member', never>),
+        )
+      const { requestKey: key, ...content } = sent
+      const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key.slice(0, 64), [path, content], () => work(tx)) : work(tx))
+
+      const data = transaction ? await inTransaction(db, whole, () => (later.length = 0)) : await work(db)
+      for (const todo of later) await todo()
+      if (data instanceof RawAnswer) return reply.headers(data.headers).type(data.type).send(data.content)
+      return { code: 200, msg: '', data }
+    },
+  })
+}
+
+function formOf(request: FastifyRequest): Record<string, unknown> {
+  const sent = request.method === 'GET' ? request.query : (request.body ?? {})
+  if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
+  return sent as Record<string, unknown>
+}
+
+function positive(value: unknown) {
+  const id = Number(Array.isArray(value) ? value.at(-1) : value)
+  return Number.isInteger(id) && id > 0 && id <= 2147483647 ? id : undefined
+}
+
+function read(fields: Endpoint['fields'], sent: Record<string, unknown>) {
+  const { success, data, error } = fields.safeParse(sent)
+  if (success) return data
+  const [issue] = error.issues
+  refuse(issue.message && issue.code !== 'unrecognized_keys' ? issue.message : '提交的内容不正确')
+}
+
+const mayRunAgain = ['40001', '40P01']
+const taken = '23505'
+
+/** What the database calls the fault, whichever layer has wrapped it. */
+function codeOf(error: unknown): string {
+  const { code, cause } = (error ?? {}) as { code?: string; cause?: unknown }
+  return code ?? (cause ? codeOf(cause) : '')
+}
+
+/** Transactions that only collided with others are run again. */
+async function inTransaction<T>(db: Db, work: (tx: Db) => Promise<T>, restart: () => void): Promise<T> {
+  for (let attempt = 1; ; attempt++) {
+    restart()
+    try {
+      return await db.transaction((tx) => work(tx))
+    } catch (error) {
+      if (attempt === 4 || !mayRunAgain.includes(codeOf(error))) throw error
+    }
+  }
+}
+
+function limiter(app: FastifyInstance, { max, minutes, by }: Limit) {
+  const check = app.createRateLimit({
+    max,
+    timeWindow: minutes * 60_000,
+    keyGenerator: (request) => (by ? `by:${by(formOf(request))}` : request.ip),
+  })
+  return async (request: FastifyRequest) => {
+    const result = await check(request)
+    if (!result.isAllowed && result.isExceeded) refuse('操作太频繁，请稍后再试')
+  }
+}
+
+/** Turns whatever went wrong into an answer: the user's own faults with their text, ours without any. */
+export function answerErrors(app: FastifyInstance) {
+  app.setErrorHandler((error: Error & { statusCode?: number; cause?: Error }, request, reply) => {
+    if (error instanceof Refusal) return reply.status(error.status).send({ code: error.status, msg: error.msg })
+    const status = error.statusCode ?? 500
+    if (status === 413) return reply.status(400).send({ code: 400, msg: '文件太大了，最大20MB' })
+    if (codeOf(error) === taken) return reply.status(400).send({ code: 400, msg: '同样的记录已经存在，请刷新后再试' })
+    if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
+    // The message of a failed query holds its values; its cause names only what is wrong.
+    const { message, stack } = error.cause ?? error
+    request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed')
+    return reply.status(500).send({ code: 500, msg: '服务器出错了，请稍后再试' })
+  })
+}
+
+/** Addresses can carry a session's id, so only their path is ever logged. */
+export const pathOf = (request: FastifyRequest) => request.url.split('?')[0]

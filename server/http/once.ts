@@ -1,0 +1,23 @@
+import { and, eq } from 'drizzle-orm'
+import type { Db } from '../db/open'
+import { requestKey } from '../db/session'
+import { refuse } from './refusal'
+import { tokenHash } from './secrets'
+
+/**
+ * Does the work of one key once: the same request again gets the first answer. The key is kept with the changes,
+ * so a refused request leaves it free, and of two at a time the second waits for the first.
+ */
+export async function once(tx: Db, userId: number, key: string, content: unknown, work: () => Promise<unknown>) {
+  const contentHash = tokenHash(JSON.stringify(content))
+  const mine = and(eq(requestKey.userId, userId), eq(requestKey.key, key))
+  const taken = await tx.insert(requestKey).values({ userId, key, contentHash }).onConflictDoNothing().returning({ key: requestKey.key })
+  if (taken.length === 0) {
+    const [first] = await tx.select().from(requestKey).where(mine)
+    if (first.contentHash !== contentHash) refuse('这条记录已经保存过，请返回列表核对。')
+    return (first.answer as { data?: unknown }).data
+  }
+  const data = await work()
+  await tx.update(requestKey).set({ answer: { data } }).where(mine)
+  return data
+}

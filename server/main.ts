@@ -1,0 +1,24 @@
+import './time'
+import { createApp, createServices } from './app'
+import { openDatabase } from './db/open'
+import { clearOutdated } from './db/clearOutdated'
+import { plantDemo } from './db/demo'
+import { readSettings } from './settings'
+
+const settings = readSettings()
+const { db, close } = await openDatabase(settings)
+await plantDemo(db)
+const app = await createApp(db, await createServices(db, settings), { log: true })
+await app.listen({ port: settings.port, host: settings.host })
+console.log(`簿朗通: http://localhost:${settings.port}`)
+
+const tidy = setInterval(() => clearOutdated(db).catch((error) => app.log.error({ message: String(error.cause ?? error) }, 'tidying failed')), 3_600_000)
+tidy.unref()
+
+for (const signal of ['SIGTERM', 'SIGINT'] as const) {
+  process.once(signal, async () => {
+    await app.close()
+    await close()
+    process.exit(0)
+  })
+}

@@ -1,0 +1,39 @@
+import { join } from 'node:path'
+
+export interface Settings {
+  port: number
+  host: string
+  dataDir: string
+  /** A PostgreSQL server; without one the database runs in this process, its files under `dataDir`. */
+  databaseUrl?: string
+  /** Every picture and SMS code is this text. For tests and trials only. */
+  testCode?: string
+  smsUrl?: string
+  smsKey?: string
+  wxAppId?: string
+  wxAppSecret?: string
+  /** The newest version of the app, for the version document. */
+  appVersion: string
+  customerService: { wxCode: string; tel: string; remark: string }
+}
+
+export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+  if (env.TEST_CODE && env.NODE_ENV === 'production') throw new Error('TEST_CODE is for tests only: unset it in production.')
+  return {
+    port: Number(env.PORT || 8080),
+    host: env.HOST || '0.0.0.0',
+    dataDir: env.DATA_DIR || join(process.cwd(), 'data'),
+    databaseUrl: env.DATABASE_URL || undefined,
+    testCode: env.TEST_CODE || undefined,
+    smsUrl: env.SMS_URL || undefined,
+    smsKey: env.SMS_KEY || undefined,
+    wxAppId: env.WX_APP_ID || undefined,
+    wxAppSecret: env.WX_APP_SECRET || undefined,
+    appVersion: env.APP_VERSION || 'v1.0.0',
+    customerService: {
+      wxCode: env.SERVICE_WX_CODE || '',
+      tel: env.SERVICE_TEL || '',
+      remark: env.SERVICE_REMARK || '',
+    },
+  }
+}

@@ -1,0 +1,121 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { inject } from 'vitest'
+import '../time'
+import { formEncode } from '@/api/formEncode'
+import { createApp, createServices } from '../app'
+import { openDatabase } from '../db/open'
+import { readSettings, type Settings } from '../settings'
+import { addMember } from './addMember'
+import { command, copyFolder, databaseAddress } from './template'
+
+export const testCode = '1234'
+
+/** A database of the test file's own, with the demonstration company in it. */
+export async function startTestDatabase() {
+  const template = inject('template')
+  const dataDir = mkdtempSync(join(tmpdir(), 'books-test-'))
+  const name = process.env.DATABASE_URL && `books_test_${process.pid}_${Date.now()}`
+  if (name) await command(`create database ${name} template ${template}`)
+  else copyFolder(template, dataDir)
+  const databaseUrl = name ? databaseAddress(name) : undefined
+  const { db, close } = await openDatabase({ databaseUrl, dataDir })
+  return {
+    db,
+    dataDir,
+    async close() {
+      await close()
+      rmSync(dataDir, { recursive: true, force: true })
+      if (name) await command(`drop database ${name}`)
+    },
+  }
+}
+
+type Fields = Record<string, unknown>
+type Reply = { status: number; code: number; msg: string; data: any } // eslint-disable-line @typescript-eslint/no-explicit-any
+
+/** A server in this process, and callers with sessions of their own. */
+export async function startTestServer(changed: Partial<Settings> = {}) {
+  const { db, dataDir, close } = await startTestDatabase()
+  const settings: Settings = { ...readSettings({}), dataDir, testCode, ...changed }
+  const services = await createServices(db, settings)
+  const app = await createApp(db, services)
+
+  async function call(method: 'GET' | 'POST', path: string, fields: Fields, headers: Record<string, string>): Promise<Reply> {
+    const form = formEncode(fields)
+    const response = await app.inject({
+      method,
+      url: method === 'GET' && form ? `${path}?${form}` : path,
+      headers: { ...headers, ...(method === 'POST' && { 'content-type': 'application/x-www-form-urlencoded' }) },
+      ...(method === 'POST' && { payload: form }),
+    })
+    return { status: response.statusCode, ...response.json() }
+  }
+
+  /** Somebody with a session, not signed in. */
+  async function visitor() {
+    const { data: subjectId } = await call('GET', '/api/user-login/get-subjectId', {}, {})
+    const headers: Record<string, string> = { subjectId }
+    return {
+      headers,
+      post: (path: string, fields: Fields = {}) => call('POST', path, fields, headers),
+      get: (path: string, fields: Fields = {}) => call('GET', path, fields, headers),
+      /** Shows a picture, so that the next code is the test's. */
+      lookAtPicture: () => app.inject({ url: `/common/random/ajax/image?subjectId=${subjectId}` }),
+    }
+  }
+
+  let lastNumber = 13800000000 + Math.floor(Math.random() * 9e7)
+
+  /** A newly registered user, signed in. */
+  async function newUser(userName = '小明', mobile = String(++lastNumber)) {
+    const caller = await visitor()
+    await caller.lookAtPicture()
+    await caller.post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: testCode })
+    const { status, msg } = await caller.post('/app/index/ajax/register/save', { mobile, mobileCode: testCode, password: 'abc123', userName })
+    if (status !== 200) throw new Error(`registration: ${msg}`)
+    const { data } = await caller.get('/app/userself/currentUserInfo')
+    return { ...caller, mobile, userId: data.user.userId as number }
+  }
+
+  /** The administrator of a new company, whose id goes with every request. */
+  async function newCompany(companyName = '小店') {
+    const admin = await newUser()
+    const { data } = await admin.post('/api/company/create', { companyName, companyDomain: '零售' })
+    await admin.post('/app/userself/enterCompany', data)
+    return inCompany(admin, data.companyId as number)
+  }
+
+  function inCompany<Caller extends Awaited<ReturnType<typeof newUser>>>(caller: Caller, companyId: number) {
+    return {
+      ...caller,
+      companyId,
+      post: (path: string, fields: Fields = {}) => caller.post(path, { companyId, ...fields }),
+      get: (path: string, fields: Fields = {}) => caller.get(path, { companyId, ...fields }),
+    }
+  }
+
+  /** A member of that company whose role holds just these rights. */
+  async function newMember(companyId: number, rights: string[] = []) {
+    const member = await newUser('小红')
+    await addMember(db, companyId, member.userId, rights)
+    await member.post('/app/userself/enterCompany', { companyId })
+    return inCompany(member, companyId)
+  }
+
+  return {
+    db,
+    app,
+    services,
+    settings,
+    visitor,
+    newUser,
+    newCompany,
+    newMember,
+    async stop() {
+      await app.close()
+      await close()
+    },
+  }
+}

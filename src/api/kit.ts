@@ -1,0 +1,45 @@
+import { request, type Answer, type RequestRecord } from './request'
+
+type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'headers'>
+
+interface Call<A extends unknown[], T> extends Options {
+  path: string
+  method: 'get' | 'post'
+  body?: (...args: A) => object
+  /** Only a type: what `data` of the answer holds. */
+  answer?: T
+}
+
+type Functions<Table> = {
+  [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T>
+    ? (...args: A) => Promise<Answer<T>>
+    : never
+}
+
+/** A request whose one argument is its body: `post<Fields, Result>('/api/area/action')`. */
+export function post<B = void, T = unknown>(path: string, options?: Options): Call<[body: B], T>
+/** A request whose arguments are put into a body: `post('/api/area/action', (id: number) => ({ id }))`. */
+export function post<A extends unknown[], T = unknown>(path: string, body: (...args: A) => object, options?: Options): Call<A, T>
+export function post(path: string, second?: Options | ((...args: never[]) => object), third?: Options) {
+  return typeof second === 'function' ? { path, method: 'post', body: second, ...third } : { path, method: 'post', ...second }
+}
+
+export function get<T = unknown>(path: string, options?: Options): Call<[], T> {
+  return { path, method: 'get', ...options }
+}
+
+/** Every path that the app asks the server for. */
+export const urlTables: Record<string, string>[] = []
+
+/**
+ * An area's URL table and its request functions: the key `AccountQuery` gives the function `accountQuery`,
+ * which resolves to the server's answer.
+ */
+export function defineApi<Table extends Record<string, Call<never, unknown>>>(table: Table) {
+  urlTables.push(Object.fromEntries(Object.entries(table).map(([key, { path }]) => [key, path])))
+  const functions = Object.entries(table).map(([key, { path, body, answer: _, ...options }]) => [
+    key[0].toLowerCase() + key.slice(1),
+    (...args: never) => request({ url: path, data: body ? body(...args) : args[0], ...options }),
+  ])
+  return Object.fromEntries(functions) as Functions<Table>
+}

@@ -1,0 +1,24 @@
+import dayjs from 'dayjs'
+import 'dayjs/locale/zh-cn'
+import 'vant/es/dialog/style'
+import 'vant/es/toast/style'
+import { createApp } from 'vue'
+import { directivesPlugin } from '@/directives/directivesPlugin'
+import { installStores } from '@/store/kit/registry'
+import { filters } from './filters'
+import App from './App.vue'
+import { createAppRouter } from './router'
+import { installBackButton, shellPlugin } from './shell'
+import './theme.css'
+
+dayjs.locale('zh-cn')
+
+const router = createAppRouter()
+const app = createApp(App)
+app.use(router)
+installBackButton(router)
+installStores(app)
+app.config.globalProperties.$filters = filters
+app.use(shellPlugin, router)
+app.mount('#app')
+app.use(directivesPlugin)

@@ -1,0 +1,389 @@
+/** Where every screen is found, what its title is and what it is told in the address. */
+
+export interface Place {
+  path: string
+  /** The document's title while the screen is shown. */
+  title: string
+  /** The basic layout has the tab bar below the screen; the blank one, which most use, has nothing. */
+  layout?: 'basic'
+  /** Shown to people who aren't signed in, too. */
+  open?: true
+  /** The path of the screen that is shown instead. */
+  leadsTo?: string
+  /** The name of the screen that shows this one as its tab. */
+  within?: string
+}
+
+interface Page<Query> extends Place {
+  /** Only a type: the keys of the address's query. */
+  query?: Query
+}
+
+type Words<Text extends string> = Text extends `${infer Word} ${infer Rest}` ? Word | Words<Rest> : Text
+
+/** 'companyId type?' is a query that must have `companyId` and may have `type`. */
+type QueryOf<Keys extends string> = {
+  [Key in Words<Keys> as Key extends '' | `${string}?` ? never : Key]: string | number
+} & {
+  [Key in Words<Keys> as Key extends `${infer Name}?` ? Name : never]?: string | number
+}
+
+/** `Choices` are the keys that take certain values only. */
+const page = <Keys extends string = '', Choices = unknown>(
+  path: string,
+  title: string,
+  more?: Omit<Place, 'path' | 'title'>,
+): Page<QueryOf<Keys> & Choices> => ({ path, title, ...more })
+
+type Debt = 'companyId shouldIncPayId shouldIncPay shouldIncPayIdCheckCode ywType'
+type Advance = 'companyId ysyfyjId ysyfyjCheckCode ywType'
+type Dept = 'companyId dmDeptId checkCode deptName'
+type GoodsMenu = 'companyId menu title'
+type FormMode = 'create' | 'edit' | 'readonly'
+/** The record's id stands under the key that `ywIdType` names. */
+type NamedId = Record<string, string | number | undefined>
+
+/** Grouped by the areas of `src/views`. */
+export const routeTable = {
+  // session
+  index: page('/', '', { open: true, leadsTo: '/dashboard' }),
+  My: page('/my', '', { leadsTo: '/my/account' }),
+  LoginLanding: page<'redirect? acceptLicense?'>('/user/login', '进销存流水记账平台', { open: true }),
+  LoginMobile: page('/user/loginMobile', '簿朗通 - 进销存记账流水平台', { open: true }),
+  LoginByWeChatBindMobile: page<'type? unionId? unionName? mobile?'>('/user/login-by-wechat-bind-mobile', '微信注册', { open: true }),
+  AgreementView: page<'from?'>('/user/license', '协议查看', { open: true }),
+  UserLicense: page<'from?'>('/user/privacyPolicy', '协议查看', { open: true }),
+  RegisterByMobile: page('/user/register', '注册簿朗通', { open: true }),
+  ForgetPassword: page<'mobile?'>('/user/forget-password', '忘记密码', { open: true }),
+  ForgetPasswordNext: page<'mobile mobileCode userId'>('/user/forget-password-next', '忘记密码', { open: true }),
+  ChangePassword: page('/userself/changePassword', '修改密码'),
+  ChangeMobile: page('/userself/changeMobile', '修改手机'),
+  MyAccount: page('/my/account', '我的', { layout: 'basic' }),
+  PersonalInfo: page('/my/personalInfo', '个人信息'),
+  PrivacySetting: page('/setting/privacySetting', '隐私'),
+  ContactUs: page('/guide/contactUs', '联系我们'),
+  ModuleNotInApp: page<'from?'>('/guide/moduleNotInApp', '其他'),
+  ServerErrorPage: page('/500', '500', { open: true }),
+  NotFoundPage: page('/:pathMatch(.*)*', '404'),
+
+  // components: demonstrations, and pickers that fill a page
+  DemoIndex: page('/demo/index', '演示页面'),
+  DemoMyIcon: page('/demo/myIcon', 'MyIcon'),
+  DemoMyDatePicker: page('/demo/myDatePicker', 'MyDatePicker'),
+  DemoMyPicker: page('/demo/myPicker', 'MyPicker'),
+  DemoMyGroupTree: page('/demo/myGroupTree', 'MyGroupTree'),
+  DemoMyGroupTreeTab: page('/demo/myGroupTreeTab', 'MyGroupTreeTab'),
+  DemoMyImgUploader: page('/demo/myImgUploader', 'MyImgUploader'),
+  DemoMyDataList: page('/demo/myDataList', 'MyDataList'),
+  DemoMyForm1: page('/demo/myForm1', 'Form1Demo'),
+  DemoMyPdf: page('/demo/myPdf', 'MyPdf'),
+  DemoLongPress: page('/demo/longPress', 'LongPress'),
+  CommonIndex: page('/demo/common', '通用组件'),
+  CustomFormDemo: page('/demo/customForm', 'CustomForm'),
+  DebugIndex: page('/debug/index', '调试页面', { open: true }),
+  SelectJeRange: page('/accountBalance/selectJeRange', '选择金额区间'),
+  SelectDept: page('/accountBalance/selectDept', '选择归属部门'),
+  SelectRecentImage: page('/accountBalance/selectRecentImage', '选择最近上传图片'),
+
+  // masterData
+  SystemSetting: page('/setting/systemSetting/index', '设置'),
+  SystemMenuSetting: page('/setting/systemSetting/menu', '系统菜单配置'),
+  SettingInOutTreeMain: page('/setting/systemSetting/inOutTree', '收支科目'),
+  SettingDmAccountInfoMain: page('/setting/systemSetting/accountInfo', '账户信息'),
+  SettingDmAccountInfoAdd: page('/setting/systemSetting/accountInfo/add', '新增账户'),
+  SettingDmAccountInfoEdit: page<'companyId accountId'>('/setting/systemSetting/accountInfo/edit', '修改'),
+  SettingDmAccountInfoDetail: page<'companyId accountId'>('/setting/systemSetting/accountInfo/detail', '账户信息详情'),
+  SettingAccountManage: page('/setting/systemSetting/accountManage', '账户管理'),
+  SettingDmpartnerDetail: page<'companyId dmPartnerId'>('/setting/systemSetting/dmpartner/detail', '对方单位详情'),
+  SettingDmprojectDetail: page<'companyId dmProjectId'>('/setting/systemSetting/dmproject/detail', '项目信息详情'),
+  SettingDmMoneyRateMain: page('/setting/systemSetting/dmMoneyRate', '货币单位与汇率'),
+  SettingDmMoneyRateAdd: page('/setting/systemSetting/dmMoneyRate/add', '新增'),
+  SettingDmMoneyRateEdit: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/edit', '修改'),
+  SettingDmMoneyRateDetail: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/detail', '货币单位与汇率'),
+  SettingBaoxiaodanFeeTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanFeeType', '报销单费用类别'),
+  SettingBaoxiaodanFeeTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanFeeType/edit', '修改'),
+  SettingBaoxiaodanTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanType', '报销单类型'),
+  SettingBaoxiaodanTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanType/edit', '修改'),
+  SettingProjectTypeMain: page<'type'>('/setting/systemSetting/projectType', '项目分类'),
+  SettingProjectTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/projectType/edit', '修改'),
+  SettingYsyfyjTypeMain: page<'type'>('/setting/systemSetting/ysyfyjType', '预收预付类别'),
+  SettingYsyfyjTypeEdit: page<'companyId dmId type?'>('/setting/systemSetting/ysyfyjType/edit', '修改'),
+  SettingYsyfyjTypeDetail: page<'companyId dmId'>('/setting/systemSetting/ysyfyjType/detail', '预收预付类别详情'),
+  SettingBalanceHwMain: page<'type? title?'>('/setting/systemSetting/balanceHw', '货物名称'),
+  SettingCustomBalanceTypeMain: page<'title type path'>('/setting/systemSetting/accountBalance', '自定义日记账类别'),
+  SettingCustomBalanceTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/accountBalance/edit', '修改'),
+  SettingCustomShouldIncTypeMain: page<'title type path'>('/setting/systemSetting/shouldIncPay/inc', '自定义应收类别'),
+  SettingCustomShouldIncTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/shouldIncPay/inc/edit', '修改'),
+  SettingCustomShouldPayTypeMain: page<'title type path'>('/setting/systemSetting/shouldIncPay/pay', '自定义应付类别'),
+  SettingCustomShouldPayTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/shouldIncPay/pay/edit', '修改'),
+
+  // journal
+  AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细'),
+  AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔'),
+  AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzDetailEdit', '记一笔(含明细)'),
+  AccountBalanceAddAccountToAccount: page('/accountBalance/addAccountToAccount', '账户间转账'),
+  AccountBalanceRjzAdd: page('/accountBalance/rjzAdd', '新增'),
+  AccountBalanceRjzModify: page('/accountBalance/rjzModify', '修改'),
+  AccountBalanceDetail: page<'companyId balanceId accountId?'>('/accountBalance/detail', '日记账信息'),
+  AccountBalanceConfig: page('/accountBalance/setting', '日记账配置'),
+  AccountBalanceQueryForm: page('/accountBalance/queryForm', '日记账查询'),
+  AccountBalanceSelectProject: page('/accountBalance/selectProject', '选择归属项目'),
+  AccountBalanceSelectPartner: page('/accountBalance/selectPartner', '选择对方单位'),
+  AccountBalanceSelectEmployee: page('/accountBalance/selectEmployee', '选择经办人'),
+  AccountBalanceSelectKm: page<'selectLb?'>('/accountBalance/selectKm', '选择收支科目'),
+  AccountBalanceSelectDate: page('/accountBalance/selectDate', '选择日期'),
+  ReportBalanceAccountBalance: page<'companyId?'>('/reportBalance/accountBalance', '查询日记账'),
+
+  // dashboard, reconciliation
+  Dashboard: page('/dashboard', '首页', { layout: 'basic' }),
+  DashboardTabs: page('/dashboard/tabs', '收支'),
+  AccountList: page('/account/list/:type', '账户列表'),
+  AccountCheckBankMain: page('/accountCheckBank/index', '对账列表'),
+  AccountCheckBankDetail: page<'companyId accountId checkcode accountName'>('/accountCheckBank/detail', '对账'),
+  AccountCheckBankHistory: page<'companyId accountId checkcode accountName'>('/accountCheckBank/history', '对账历史'),
+  AccountCheckBankEdit: page<'companyId accountId accountName checkBankId'>('/accountCheckBank/edit', '追加说明与图片'),
+
+  // reports
+  ReportBalanceMain: page('/reportBalance/index', '日记账报表'),
+  ReportBalancerConfig: page<'companyId active? name?'>('/reportBalance/config', '报表配置'),
+  ReportBalanceMonthBuildList: page<'companyId'>('/reportBalance/monthBuildList', '生成月报表'),
+  ReportBalanceMonthDetailReport: page<'companyId reportId ywRq'>('/reportBalance/monthDetailReport', '月报表详细'),
+  ReportBalanceMonthStat: page('/reportBalance/monthStat', '月报表统计'),
+  ReportBalanceKmCompare: page<'companyId kms?'>('/reportBalance/kmCompare', '科目对比'),
+
+  // debts
+  ShouldIncList: page('/shouldIncPay/inc/index', '应收账'),
+  ShouldIncAdd: page('/shouldIncPay/inc/add', '记应收'),
+  ShouldIncEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>('/shouldIncPay/inc/edit', '创建应收账'),
+  ShouldIncEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>('/shouldIncPay/inc/editChild', '修改应收账明细'),
+  ShouldPayEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>('/shouldIncPay/pay/editChild', '修改应付账明细'),
+  ShouldIncQuery: page('/shouldIncPay/inc/query', '应收查询'),
+  ShouldIncPaySetting: page<'', { type: 'inc' | 'pay' }>('/shouldIncPay/setting', '应付配置'),
+  ShouldPayList: page('/shouldIncPay/pay/index', '应付账'),
+  ShouldPayAdd: page('/shouldIncPay/pay/add', '记应付'),
+  ShouldPayEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>('/shouldIncPay/pay/edit', '创建应付账'),
+  ShouldPayQuery: page('/shouldIncPay/pay/query', '应付查询'),
+  ShouldIncCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/inc/cancel', '应收账核销'),
+  ShouldPayCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/pay/cancel', '应付账核销'),
+  ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? shouldRq? ywjyRq? dmPartnerId? employeeId?`>('/shouldIncPay/cancelByBalance', '选择日记账用于核销'),
+  ShouldIncPayCancelByYsyfyj: page<`${Debt} disabledIds? ywjyRq? dmPartnerId? employeeId?`>('/shouldIncPay/cancelByYsyfyj', '选择预收预付记录用于核销'),
+  ShouldIncPayCancelByOther: page<`${Debt} balanceIncPay dmPartnerId? employeeId?`>('/shouldIncPay/cancelByOther', '录入核销信息'),
+  ShouldIncPayCancelEdit: page<`${Debt} canelId`>('/shouldIncPay/cancelEdit', '修改核销信息'),
+  ShouldIncPayStatistics: page('/shouldIncPay/statistics', '应收应付查询统计'),
+  ShouldIncPayPartnerDetail: page<'companyId dmPartnerId? type? active?'>('/shouldIncPay/partnerDetail', '应收明细'),
+  ShouldInvoiceIndex: page<'companyId shouldIncPayId checkCode'>('/shouldIncPay/invoice/index', '已关联发票'),
+  StuffInvoiceIndex: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol'>('/stuff/invoice-index', '已关联发票'),
+
+  // advances
+  YsyfyjIndex: page('/ysyfyj/index', '预收预付'),
+  YsyfyjEdit: page<'companyId ysyfyjId'>('/ysyfyj/edit', '预收业务修改'),
+  YsyfyjDetail: page<'companyId ysyfyjId'>('/ysyfyj/detail', '预收业务详情'),
+  YsyfyjCancel: page<'companyId ysyfyjId status?'>('/ysyfyj/ysyfyjCancel', '预收预付核销'),
+  YsyfyjBj: page('/ysyfyj/ysyfyjBj', '从日记账中读取'),
+  YsyfyjAddDetail: page<'companyId ysyfyjId ysyfyjCheckCode balanceIncPay dmPartnerId? employeeId?'>('/ysyfyj/ysyfyjAddDetail', '从日记账移入'),
+  YsyfyjAddCancelByBalance: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBalance', '选择日记账用于核销'),
+  YsyfyjAddCancelByBaoxiao: page<`${Advance} dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBaoxiao', '选择报销记录用于核销'),
+  YsyfyjAddCancelByAssets: page<Advance>('/ysyfyj/addCancelByAssets', '选择固定资产用于核销'),
+  YsyfyjAddCancelByOther: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>('/ysyfyj/addCancelByOther', '录入核销信息'),
+  YsyfyjEditCancel: page<'companyId ysyfyjId cancelId ywType'>('/ysyfyj/editCancel', '修改核销信息'),
+  YsyfyjConfigPage: page('/ysyfyj/setting', '预收预付配置'),
+  YsyfyjInitSetting: page<'ysyfyjId balanceIncPay'>('/ysyfyj/initSetting', '初始预收'),
+  YsyfyjQuery: page('/ysyfyj/query', '预收预付查询'),
+
+  // claims, approvals
+  BaoxiaoMain: page('/baoxiao/index', '费用报销'),
+  BaoxiaoAdd: page<'active?'>('/baoxiao/add', '填写报销单'),
+  BaoxiaoEdit: page<'companyId baoxiaoId'>('/baoxiao/edit', '修改报销单'),
+  BaoxiaoSp: page<'companyId baoxiaoId'>('/baoxiao/sp', '查看报销单'),
+  BaoxiaoDetail: page<'companyId baoxiaoId'>('/baoxiao/detail', '报销单详情'),
+  BaoxiaoReport: page('/baoxiao/report', '按报销单查询'),
+  BaoxiaoReportQuery: page('/baoxiao/reportQuery', '报销统计查询'),
+  ShenpiMain: page('/shenpi/index', '我的审批'),
+  ShenpiDetail: page<'companyId baoxiaoId'>('/shenpi/detail', '审批'),
+  BaoxiaoCnfk: page('/baoxiao/cnfk', '出纳付款'),
+  BaoxiaoCnfkQuery: page('/baoxiao/cnfkQuery', '出纳付款查询'),
+  BaoxiaoCnfkDetail: page<'companyId baoxiaoId is0nlyView?'>('/baoxiao/cnfkDetail', '付款'),
+  BaoxiaoCnfkRjzAdd: page<'companyId baoxiaoId'>('/baoxiao/cnfkRjzAdd', '记一笔日记账'),
+  BaoxiaoCancelByBalance: page<'companyId baoxiaoId cnShifuRq? disabledIds? employeeId?', { balanceType: '实付' | '预借' }>('/baoxiao/cancelByBalance', '选择日记账用于核销'),
+  BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? employeeId? dmPartnerId? type?'>('/baoxiao/cancelByYsyfyj', '选择预付'),
+  BaoxiaoReportDetail: page<'companyId baoxiaoId'>('/baoxiao/reportDetail', '查看报销单'),
+
+  // applications
+  ApplyIndex: page('/apply/index', '用款申请'),
+  ApplyAdd: page('/apply/add', '填写申请单'),
+  ApplyEdit: page<'companyId applyId'>('/apply/edit', '修改申请单'),
+  ApplySp: page<'companyId applyId'>('/apply/sp', '查看申请单'),
+  ShenpiApply: page<'companyId applyId'>('/shenpi/apply', '审批'),
+  ApplyCnfk: page('/apply/cnfk', '用款付款记账'),
+  ApplyCnfkDetail: page<'companyId applyId is0nlyView?'>('/apply/cnfkDetail', '付款记账'),
+  ApplyCancelByBalance: page<'companyId applyId disabledIds? dmPartnerId? employeeId? dmProjectId? dmDeptId?'>('/apply/cancelByBalance', '从日记账中移入'),
+
+  // companies
+  CompanyCreateOrJoin: page('/user/company-create-or-join', '加入或创建新公司'),
+  CompanyCreate: page('/user/company-create', '创建新公司'),
+  CompanyJoin: page('/user/company-join', '申请加入已有公司'),
+  CompanyOperate: page('/user/company-operate', '加入或创建或退出公司'),
+  CompanyMessage: page('/user/company-message', '消息'),
+  CompanyInvite: page('/user/company-invite', '邀请或申请记录'),
+  CompanySetting: page('/setting/companySetting', '公司信息'),
+  UserManageMain: page('/userManage/index', '账号'),
+  UserManageEdit: page<'companyId userId'>('/userManage/edit', '修改'),
+  UserManageRole: page('/userManage/role', '角色'),
+  UserManageRolePower: page<'companyId roleId', { disabled: 1 | 0 }>('/userManage/rolePower', '角色权限'),
+
+  // settings
+  SettingDmpartnerMain: page('/setting/systemSetting/dmpartner', '对方单位'),
+  SettingDmpartnerAdd: page('/setting/systemSetting/dmpartner/add', '新增对方单位'),
+  SettingDmpartnerEdit: page<'companyId dmPartnerId'>('/setting/systemSetting/dmpartner/edit', '修改'),
+  SettingDmprojectMain: page('/setting/systemSetting/dmproject', '项目信息'),
+  SettingDmprojectAdd: page('/setting/systemSetting/dmproject/add', '新增项目'),
+  SettingDmprojectEdit: page<'companyId dmProjectId'>('/setting/systemSetting/dmproject/edit', '修改'),
+  SettingDmdeptMain: page('/setting/systemSetting/dmDept', '部门信息'),
+  SettingDmdeptAdd: page('/setting/systemSetting/dmdept/add', '新增部门'),
+  SettingDmdeptEdit: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/edit', '修改'),
+  SettingDmdeptDetail: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/detail', '部门信息详情'),
+  SettingEmployeeMain: page('/setting/systemSetting/employee', '人员信息'),
+  SettingEmployeeAdd: page('/setting/systemSetting/employee/add', '新增人员'),
+  SettingEmployeeEdit: page<'companyId employeeId'>('/setting/systemSetting/employee/edit', '修改'),
+  SettingEmployeeDetail: page<'companyId employeeId'>('/setting/systemSetting/employee/detail', '人员信息详情'),
+  SettingEmployeeSelectUser: page<'companyId employeeId'>('/setting/systemSetting/employee/selectUser', '选择绑定账号'),
+
+  // partners
+  PartnerIndex: page('/partner/index', '客户管理'),
+  PartnerAdd: page('/partner/add', '添加客户'),
+  PartnerEdit: page<'companyId dmPartnerId'>('/partner/edit', '修改客户'),
+  PartnerLb: page<'companyId name index'>('/partner/lb', '管理类别'),
+  PartnerDistribute: page<'companyId'>('/partner/distribute', '分配客户'),
+  PartnerUnDistribute: page<'companyId'>('/partner/unDistribute', '收回客户'),
+  PartnerManageConfig: page('/partner/setting', '客户管理配置'),
+  PartnerContactMain: page<'companyId dmPartnerId checkCode partnerName'>('/partner/contact/index', '联系记录'),
+  PartnerContactAdd: page<'companyId dmPartnerId checkCode'>('/partner/contact/add', '添加联系记录'),
+  PartnerContactEdit: page<'companyId dmPartnerId checkCode dmPartnerContactId'>('/partner/contact/edit', '修改联系记录'),
+  PartnerLinkmanMain: page<'companyId dmPartnerId checkCode partnerName'>('/partner/linkman/index', '管理联系人'),
+  PartnerLinkmanAdd: page<'companyId dmPartnerId checkCode'>('/partner/linkman/add', '添加联系人'),
+  PartnerLinkmanEdit: page<'companyId dmPartnerId checkCode dmPartnerLinkmanId'>('/partner/linkman/edit', '修改联系人'),
+
+  // projects
+  ProjectIndex: page('/project/index', '项目管理'),
+  ProjectDetail: page<'companyId dmProjectId checkCode projectName'>('/project/detail', '项目(合同)详情'),
+  ProjectAdd: page<'companyId'>('/project/add', '新增项目'),
+  ProjectEdit: page<'companyId dmProjectId'>('/project/edit', '修改项目'),
+  ProjectDistribute: page<'companyId'>('/project/distribute', '分配项目管辖'),
+  ProjectUnDistribute: page<'companyId'>('/project/unDistribute', '收回项目管辖'),
+  ProjectManageConfig: page('/project/setting', '项目配置'),
+
+  // departments
+  DeptIndex: page('/dept/index', '部门管理'),
+  DeptDetail: page<Dept>('/dept/detail', '部门详情'),
+  DeptDetailRjz: page<Dept>('/dept/detail/rjz', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailShouldIncPay: page<Dept>('/dept/detail/shouldIncPay', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailYsyfyj: page<Dept>('/dept/detail/ysyfyj', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailReportBalance: page<Dept>('/dept/detail/reportBalance', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailReportBalanceStat: page<`${Dept} ywRq`>('/dept/detail/reportBalanceStat', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailGoods: page<Dept>('/dept/detail/goods', '部门详情', { within: 'DeptDetail' }),
+  DeptDetailAccount: page<Dept>('/dept/detail/account', '部门详情', { within: 'DeptDetail' }),
+  DeptDistribute: page<'companyId'>('/dept/distribute', '分配部门管辖'),
+  DeptUnDistribute: page<'companyId'>('/dept/unDistribute', '收回部门管辖'),
+  DeptManageConfig: page('/dept/setting', '部门管理配置'),
+
+  // catalogue
+  GoodsManage: page('/stuff/goods-manage', '商品管理'),
+  GoodsEdit: page<'stuffId?', { type: 'add' | 'edit' | 'read' }>('/stuff/goods-edit', '添加商品'),
+  GoodsSetting: page<'stuffId'>('/stuff/goods-setting', '商品期初设置'),
+  GoodsSettingEdit: page<'stuffId', { type: 'add' | 'edit' }>('/stuff/goods-setting-edit', '添加商品期初设置'),
+  TypeManage: page('/stuff/type-manage', '商品类别管理'),
+  TypeEdit: page<'companyId?', { type: 'add' | 'edit' }>('/stuff/type-edit', '新增加商品类别'),
+  WarehouseManage: page('/stuff/warehouse-manage', '仓库管理'),
+  WarehouseEdit: page<'', { type: 'add' | 'edit' }>('/stuff/warehouse-edit', '添加仓库'),
+  JldwManage: page('/stuff/jldw-manage', '计量单位管理'),
+  JldwEdit: page<'', { type: 'add' | 'edit'; category: 0 | 1 }>('/stuff/jldw-edit', '添加计量单位'),
+  FzsxManage: page('/stuff/fzsx-manage', '辅助属性管理'),
+  FzsxEdit: page<'', { type: 'add' | 'edit' }>('/stuff/fzsx-edit', '添加辅助属性'),
+  FylbManage: page('/stuff/fylb-manage', '费用类型管理'),
+  FylbEdit: page<'', { type: 'add' | 'edit' }>('/stuff/fylb-edit', '添加费用类型'),
+
+  // orders
+  OrderGhManage: page('/stuff/order-gh-manage', '购货订单'),
+  OrderXhManage: page('/stuff/order-xh-manage', '销货订单'),
+  OrderForm: page<'stuffOrderId? companyId?', { stuffOrderType: 'GH' | 'XH' | 'TH'; stuffOrderSymbol: 1 | -1; type: FormMode }>('/stuff/order-form', '订单'),
+  OrderView: page<'stuffOrderType stuffOrderSymbol stuffOrderId status?'>('/stuff/order-cancel', '查看订单'),
+  OrderCancelByBalance: page<'stuffOrderId stuffOrderSymbol dmPartnerId? dmProjectId? employeeId?'>('/stuff/order-cancel-by-balance', '选择日记账用于核销'),
+  StoreRkdManage: page('/stuff/store-rkd-manage', '入库单'),
+  StoreCkdManage: page('/stuff/store-ckd-manage', '出库单'),
+  StoreCkdEdit: page<'', { type: 'add' | 'edit' }>('/stuff/store-ckd-edit', '添加出库单'),
+  StoreStockManage: page('/stuff/store-stock-manage', '库存管理'),
+  StoreInoutManage: page('/stuff/store-inout-manage', '查看流水'),
+  InoutForm: page<'stuffInoutId?', { stuffInoutType: 'GH' | 'XH' | 'TH' | 'CK' | 'RK'; stuffInoutSymbol: 1 | -1; type: FormMode }>('/stuff/inout-form', '出入库单'),
+  InoutView: page<'stuffInoutId stuffInoutType? stuffInoutSymbol? status?'>('/stuff/inout-view', '查看入库单'),
+  StuffSetting: page('/stuff/setting', '进销存配置'),
+
+  // goods
+  GoodsItemMain: page<'menu title companyId?'>('/goods/index', '物品管理'),
+  GoodsItemAdd: page<GoodsMenu>('/goods/add', '添加物品'),
+  GoodsItemEdit: page<'companyId menu goodsId title'>('/goods/edit', '修改物品'),
+  GoodsInOutMain: page<GoodsMenu>('/goods/inout/index', '物品流水'),
+  GoodsInOutAdd: page<`${GoodsMenu} goodsId?`, { type: 'in' | 'out' }>('/goods/inout/add', '入库登记'),
+  GoodsInOutEdit: page<`${GoodsMenu} mainId`, { type: 'in' | 'out' }>('/goods/inout/edit', '入库修改'),
+  GoodsReportMonthList: page<GoodsMenu>('/goods/report/index', '月报表列表'),
+  GoodsReportMonthDetail: page<`${GoodsMenu} date?`>('/goods/report/monthDetail', '月报表详细'),
+  GoodsReportMonthStat: page<GoodsMenu>('/goods/report/monthStat', '月报表统计'),
+  GoodsReportCompare: page<`${GoodsMenu} id?`>('/goods/report/goodsCompare', '物品对比'),
+  GoodsReportInOut: page<GoodsMenu>('/goods/report/goodsInout', '查询流水'),
+  GoodsMenuConfig: page<'companyId type index'>('/goods/setting', '物品管理配置'),
+
+  // salary
+  SalaryMain: page('/salary/index', '工资管理'),
+  SalaryDetail: page<'salaryMainId tplId? salaryCheck?', { type: 'edit' | 'revise' | 'look' | 'check' | 'balance' | 'shenpi' }>('/salary/detail', '工资表'),
+  SalarySelectRjz: page<'companyId dateRange ids salaryMainId'>('/salary/selectRjz', '从日记账移入'),
+  SalaryTemplateMain: page<'companyId?'>('/salary/template', '工资模板'),
+  SalaryTemplateUpdate: page<'companyId tplId?', { mod: 'add' | 'edit' }>('/salary/template/update', '新增模板'),
+  SalaryReport: page<'companyId?'>('/salary/report', '工资统计', { leadsTo: '/salary/report/stat' }),
+  SalaryReportStat: page('/salary/report/stat', '工资统计', { within: 'SalaryReport' }),
+  SalaryReportDetail: page<'employeeName? salaryDetailId?'>('/salary/report/detail', '工资统计', { within: 'SalaryReport' }),
+
+  // invoices
+  InvoiceIndex: page('/invoice/index', '发票管理'),
+  InvoiceAdd: page('/invoice/add', '新增发票'),
+  InvoiceEdit: page<'companyId invoiceId'>('/invoice/edit', '修改'),
+  InvoiceDetail: page<'companyId invoiceId'>('/invoice/detail', '发票详情'),
+  InvoiceQuery: page('/invoice/query', '发票查询'),
+  RelatedInvoiceIndex: page<'companyId ywType ywIdType checkCode', NamedId>('/invoice/related/index', '已关联发票'),
+  RelatedInvoiceSelect: page<'companyId ywType ywIdType checkCode incPay? ywjyRq? dmPartnerId? beginRq?', NamedId>('/invoice/related/select', '选取发票进行关联'),
+  ShouldInvoiceSelect: page<'companyId shouldIncPayId shouldIncPay checkCode ywjyRq? dmPartnerId?'>('/shouldIncPay/invoice/select', '选取发票进行关联'),
+  StuffInvoiceSelect: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol dmPartnerId?'>('/stuff/invoice-select', '选取发票进行关联'),
+
+  // assets
+  AssetsMain: page('/assets/index', '固定资产'),
+  AssetsAdd: page('/assets/add', '登记固定资产'),
+  AssetsEdit: page<'companyId assetsId'>('/assets/edit', '修改固定资产'),
+  AssetsDetail: page<'companyId assetsId'>('/assets/detail', '查看固定资产'),
+  AssetsLog: page<'companyId assetsId'>('/assets/log', '领用与归还记录'),
+  AssetsQueryForm: page('/assets/query', '固定资产查询'),
+  AssetsConfig: page('/assets/setting', '固定资产配置'),
+
+  // workLogs
+  WorkLogMain: page('/workLog/index', '工作周记'),
+  WorkLogAdd: page<'companyId'>('/workLog/add', '添加工作周记'),
+  WorkLogEdit: page<'companyId workLogId'>('/workLog/edit', '修改工作周记'),
+}
+
+export type RouteName = keyof typeof routeTable
+
+/** Old addresses and short ones, which still work. */
+export const redirects = {
+  '/pages/login/license': '/user/license',
+  '/baoxiao': '/baoxiao/index',
+  '/apply': '/apply/index',
+}
+
+type Query<Name extends RouteName> = (typeof routeTable)[Name] extends Page<infer Query> ? Query : never
+
+type QueryArgument<Query> = [keyof Query] extends [never] ? [] : Partial<Query> extends Query ? [query?: Query] : [query: Query]
+
+/** Names whose path has a variable part; they are opened by path. */
+type ByPathOnly = 'AccountList' | 'NotFoundPage'
+
+/** The way to a screen: `router.push(routeTo('AssetsEdit', { companyId, assetsId }))`. */
+export function routeTo<Name extends Exclude<RouteName, ByPathOnly>>(name: Name, ...[query]: QueryArgument<Query<Name>>) {
+  return { name, query }
+}

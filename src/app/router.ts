@@ -1,0 +1,54 @@
+import { createRouter, createWebHistory, type RouteRecordRaw } from 'vue-router'
+import { getSubjectId } from '@/api/request'
+import { useUserStore } from '@/store/user'
+import BlankLayout from './BlankLayout.vue'
+import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
+import { screens } from './screens'
+
+const places = Object.entries(routeTable) as [RouteName, Place][]
+
+function recordsOf(belongs: (place: Place) => boolean): RouteRecordRaw[] {
+  return places
+    .filter(([, place]) => belongs(place))
+    .map(([name, { path, title }]) => ({
+      path,
+      name,
+      meta: { title },
+      ...(screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp, props: { module: title } }),
+      children: recordsOf(({ within }) => within === name),
+    }))
+}
+
+async function isSignedIn() {
+  const user = useUserStore()
+  // Who was signed in a moment ago still is when the user information can't be read again.
+  await user.loadUserInfo(false).catch(() => {})
+  return Boolean(user.userInfo.userId)
+}
+
+export function createAppRouter(history = createWebHistory()) {
+  const router = createRouter({
+    history,
+    routes: [
+      // Before the other layout, which would answer to '/' itself: this one holds the screen `index`.
+      { path: '/', component: BlankLayout, children: recordsOf(({ layout, within }) => !layout && !within) },
+      { path: '/', component: () => import('./BasicLayout.vue'), children: recordsOf(({ layout }) => layout === 'basic') },
+      ...Object.entries(redirects).map(([path, redirect]) => ({ path, redirect })),
+    ],
+  })
+
+  router.beforeEach(async (to) => {
+    const { title, open, leadsTo }: Place = routeTable[to.name as RouteName]
+    if (title) document.title = title
+    getSubjectId().catch(() => {})
+    if (!open && !/^\/demo\//i.test(to.path) && !(await isSignedIn())) return routeTo('LoginLanding', { redirect: to.fullPath })
+    // Only now, so that `redirect` above is the address that was asked for.
+    return leadsTo && { path: leadsTo, query: to.query }
+  })
+
+  router.onError((_error, to) => {
+    if (to.name !== 'ServerErrorPage') void router.push(routeTo('ServerErrorPage'))
+  })
+
+  return router
+}

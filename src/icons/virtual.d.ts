@@ -1,0 +1,4 @@
+declare module 'virtual:icon-sprite' {
+  const svg: string
+  export default svg
+}

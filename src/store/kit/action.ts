@@ -1,0 +1,62 @@
+import { showConfirmDialog, showDialog, showToast, type DialogOptions } from 'vant'
+import { ref } from 'vue'
+import type { RequestError } from '@/api/request'
+
+export const noAnswer = '没有收到服务器的答复，请核对后再试。'
+
+/** What to tell the user of a failure; nothing when the session has ended, for the sign-in page follows. */
+export function failureText(error: unknown, fallback = noAnswer) {
+  const { response, isAxiosError } = error as Partial<RequestError>
+  if (response?.status === 401) return ''
+  if (isAxiosError) return response?.data?.msg || (response ? fallback : noAnswer)
+  return (error as Error | undefined)?.message || fallback
+}
+
+export function showFailure(title: string, error: unknown, fallback?: string) {
+  const message = failureText(error, fallback)
+  if (message) void showDialog({ title, message }).catch(() => {})
+}
+
+export interface Action<T> {
+  /** Asked first: a text under the title "提示", or a dialog of its own. */
+  ask?: string | DialogOptions
+  work: () => Promise<T>
+  /** Shown after the work is done. */
+  done?: string
+  /** Title of the dialog when it fails. */
+  failed?: string
+  /** Text of that dialog when the server gives none. */
+  fallback?: string
+  /** The request client shows what the server refuses: only a missing answer is left to tell. */
+  refusalsShown?: boolean
+  /** What follows an accepted write, such as reloading a list: its failure is none of the write. */
+  then?: (result: T) => unknown
+}
+
+/** Runs one action at a time: while `running`, further taps do nothing. Resolves to whether the work was done. */
+export function useAction() {
+  const running = ref(false)
+  async function run<T>({ ask, work, done, failed = '', fallback, refusalsShown, then }: Action<T>): Promise<boolean> {
+    if (running.value) return false
+    running.value = true
+    try {
+      if (ask && !(await confirmed(ask))) return false
+      const result = await work()
+      if (done) showToast(done)
+      await Promise.resolve(then?.(result)).catch(() => {})
+      return true
+    } catch (error) {
+      if (!refusalsShown || !(error as Partial<RequestError>).response) showFailure(failed, error, fallback)
+      return false
+    } finally {
+      running.value = false
+    }
+  }
+  return { running, run }
+}
+
+export const confirmed = (question: string | DialogOptions, title = '提示') =>
+  showConfirmDialog(typeof question === 'string' ? { title, message: question } : question).then(
+    () => true,
+    () => false,
+  )

@@ -1,0 +1,41 @@
+/** The one record that a detail or a form is about. Another id empties it, and answers for the old one are dropped. */
+class CurrentRecord<Id, Data> {
+  id: Id | undefined = undefined
+  data: Data | undefined = undefined
+  loading = false
+
+  private turn = 0
+
+  constructor(private ask: (id: Id) => Promise<Data>) {}
+
+  /** Nothing can be saved or removed before. */
+  get ready() {
+    return this.data !== undefined && !this.loading
+  }
+
+  async open(id: Id): Promise<Data | undefined> {
+    this.clear()
+    const turn = this.turn
+    this.id = id
+    this.loading = true
+    try {
+      const data = await this.ask(id)
+      if (turn === this.turn) this.data = data
+      return this.data
+    } finally {
+      if (turn === this.turn) this.loading = false
+    }
+  }
+
+  clear() {
+    this.turn++
+    this.id = undefined
+    this.data = undefined
+    this.loading = false
+  }
+}
+
+/** `detailData: currentRecord((id: number) => accountGetById(id).then(({ data }) => data))` */
+export function currentRecord<Id, Data>(ask: (id: Id) => Promise<Data>) {
+  return new CurrentRecord(ask)
+}

@@ -1,0 +1,90 @@
+import type { Answer } from '@/api/request'
+
+export interface Page {
+  startLimit: number
+  countLimit: number
+}
+
+export interface PagedResult<Row> {
+  data: Row[]
+  hasMore: boolean
+  nextIndex: number
+}
+
+type Ask<Row, Query, Result> = (page: Page, query: Query) => Promise<Answer<Result & PagedResult<Row>>>
+
+/** A list that grows page by page. Kept in a store's state, it goes with the store's reset, late answers included. */
+class PagedList<Row, Query, Result> {
+  data: Row[] = []
+  hasMore = false
+  nextIndex = 0
+  loading = false
+  /** True once a first page is there, be it empty. */
+  loaded = false
+  /** What the newest answer holds beside the rows: totals and the like. */
+  result: Partial<Result> = {}
+
+  private asked = ''
+  private pending?: Promise<Row[]>
+
+  constructor(
+    private ask: Ask<Row, Query, Result>,
+    private prepare: (rows: Row[]) => Row[] | Promise<Row[]>,
+  ) {}
+
+  /** The next page of this query, or the first one of another query. */
+  load(query: Query, countLimit = 10): Promise<Row[]> {
+    const asked = JSON.stringify([query, countLimit])
+    if (asked !== this.asked) {
+      this.clear()
+      this.asked = asked
+    }
+    if (this.pending) return this.pending
+    if (this.loaded && !this.hasMore) return Promise.resolve(this.data)
+    const pending = this.next(query, countLimit).finally(() => {
+      if (this.pending === pending) this.drop()
+    })
+    this.loading = true
+    this.pending = pending
+    return pending
+  }
+
+  /** The first page anew. */
+  reload(query: Query, countLimit = 10) {
+    this.clear()
+    return this.load(query, countLimit)
+  }
+
+  clear() {
+    this.drop()
+    Object.assign(this, { data: [], hasMore: false, nextIndex: 0, loaded: false, result: {}, asked: '' })
+  }
+
+  private drop() {
+    this.pending = undefined
+    this.loading = false
+  }
+
+  private async next(query: Query, countLimit: number): Promise<Row[]> {
+    // The pending promise is set once this function has given way for the first time.
+    await Promise.resolve()
+    const mine = this.pending
+    const { data: page } = await this.ask({ startLimit: this.nextIndex, countLimit }, query)
+    const rows = await this.prepare(page.data)
+    if (mine !== this.pending) return this.data
+    this.data.push(...rows)
+    this.hasMore = page.hasMore
+    this.nextIndex = page.nextIndex
+    this.loaded = true
+    this.result = page
+    return this.data
+  }
+}
+
+/** `queryData: pagedList((page, query: JournalQuery) => accountBalanceQuery({ ...query, ...page }), withNames)` */
+export function pagedList<Row, Query, Result = unknown>(
+  ask: Ask<Row, Query, Result>,
+  prepare: (rows: Row[]) => Row[] | Promise<Row[]> = (rows) => rows,
+) {
+  return new PagedList(ask, prepare)
+}

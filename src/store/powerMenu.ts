@@ -1,0 +1,35 @@
+import type { CurrentCompany } from '@/api/session'
+import type { IconName } from '@/icons/names'
+
+export interface PowerMenuEntry {
+  text: string
+  isAvalible: number
+  power: boolean
+  /** Where the entry leads; the goods-and-stock entry yields "stuff", which the home screen answers with a menu of its own. */
+  click: { path: string } | string | (() => 'stuff')
+  icon: IconName
+}
+
+export function menuSwitches(company: Partial<CurrentCompany>): Record<string, unknown> {
+  try {
+    return JSON.parse(company.companyMenuConfig?.configValue ?? '') ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/** The modules that the user may open, in the order of the menu. */
+export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: string[]) => boolean): PowerMenuEntry[] {
+  const switches = menuSwitches(company)
+  const inUse = (name: string) => Number(switches[name]) !== 1
+  const entry = (text: string, power: boolean, click: PowerMenuEntry['click'], icon: IconName) => ({ text, isAvalible: 1, power, click, icon })
+  return [
+    entry('进销存', true, () => 'stuff', 'jxc-navicon-wgmxtj'),
+    entry('日记账', may('3011', '3012', '301111', '301112', '301113'), { path: '/accountBalance/index' }, 'jxc-navicon-jbxxsz'),
+    entry('费用报销', inUse('baoxiao_invalid'), { path: '/baoxiao/index' }, 'jxc-navicon-bbmbgl'),
+    entry('报表', may('1021', '1022'), { path: '/reportBalance/index' }, 'jxc-navicon-bbmbgl'),
+    entry('账号角色', may('9011'), { path: '/userManage/index' }, 'jxc-navicon-grkh'),
+    entry('设置', may('9021', '9023', '9025', '9027', '9029'), '/setting/systemSetting/index', 'jxc-navicon-xtpz'),
+    entry('我的审批', inUse('mysp_invalid') && may('502100'), { path: '/shenpi/index' }, 'jxc-navicon-pdsp'),
+  ].filter(({ power }) => power)
+}

@@ -1,0 +1,14 @@
+/** Each pattern stands for a whole text. Whether a field may be empty is up to its required rule. */
+export const validateUtil = {
+  password: /^(?=.*[A-Za-z])(?=.*\d)[A-Za-z\d]{6,20}$/,
+  mobile: /^1(?:3\d|4[014-9]|5[0-35-9]|6[2567]|7[0-8]|8\d|9[0-35-9])\d{8}$/,
+  title: /^[\w\u4e00-\u9fa5#+/():,（）：，-]{0,126}$/,
+  safeText:
+    /^(?![^]*(?:--|\/\*|\*\/|<script))[\w\s\u4e00-\u9fa5!#$%()*+,./:;<=>?@[\\\]^{}~（）：，。；！？【】《》—‘’“”、Ⅰ-]{0,126}$/,
+  moneyRate: /^(?:0\.\d{1,4}|[1-9]\d*(?:\.\d{1,4})?)$/,
+  specialCode: /^[A-Za-z\d.,]{0,126}$/,
+  decimal1: /^0(?:\.\d{1,6})?$/,
+  decimal2: /^-?\d+(?:\.\d{1,2})?$/,
+  decimal4: /^-?\d+(?:\.\d{1,4})?$/,
+  salaryTemplateFormula: /^[c>?:.()+*/\d-]+$/,
+} as const

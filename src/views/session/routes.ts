@@ -1,0 +1,23 @@
+import type { Screens } from '@/app/screens'
+import ServerErrorPage from './ServerErrorPage.vue'
+
+export const sessionScreens = {
+  LoginLanding: () => import('./LoginLanding.vue'),
+  LoginMobile: () => import('./LoginMobile.vue'),
+  LoginByWeChatBindMobile: () => import('./LoginByWeChatBindMobile.vue'),
+  AgreementView: () => import('./AgreementView.vue'),
+  UserLicense: () => import('./UserLicense.vue'),
+  RegisterByMobile: () => import('./RegisterByMobile.vue'),
+  ForgetPassword: () => import('./ForgetPassword.vue'),
+  ForgetPasswordNext: () => import('./ForgetPasswordNext.vue'),
+  ChangePassword: () => import('./ChangePassword.vue'),
+  ChangeMobile: () => import('./ChangeMobile.vue'),
+  MyAccount: () => import('./MyAccount.vue'),
+  PersonalInfo: () => import('./PersonalInfo.vue'),
+  PrivacySetting: () => import('./PrivacySetting.vue'),
+  ContactUs: () => import('./ContactUs.vue'),
+  ModuleNotInApp: () => import('./ModuleNotInApp.vue'),
+  // Not loaded on demand: it is shown when that fails.
+  ServerErrorPage,
+  NotFoundPage: () => import('./NotFoundPage.vue'),
+} satisfies Screens

@@ -1,0 +1,36 @@
+import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import Components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vitest/config'
+import { fontFiles } from './scripts/fontFiles.ts'
+import { precompress } from './scripts/precompress.ts'
+import { iconSet } from './src/icons/plugin.ts'
+
+const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
+
+export default defineConfig({
+  plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver()] }), fontFiles(), precompress()],
+  resolve: { alias },
+  build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false },
+  server: { proxy: Object.fromEntries(['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080'])) },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: { name: 'unit', include: ['src/**/*.test.ts'], environment: 'happy-dom', setupFiles: ['src/app/testSetup.ts'] },
+      },
+      {
+        resolve: { alias },
+        test: {
+          name: 'server',
+          include: ['server/**/*.test.ts'],
+          environment: 'node',
+          globalSetup: ['server/testing/template.ts'],
+          testTimeout: 20_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+})
