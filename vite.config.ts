@@ -9,8 +9,11 @@ import { iconSet } from './src/icons/plugin.ts'
 
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 
+/** Node can't read style sheets, and tests need none. */
+const importStyle = !process.env.VITEST
+
 export default defineConfig({
-  plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver()] }), fontFiles(), precompress()],
+  plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }), fontFiles(), precompress()],
   resolve: { alias },
   build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false },
   server: { proxy: Object.fromEntries(['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080'])) },

@@ -1,6 +1,6 @@
 import type { DmCommon, DmType, GoodsTypeList } from '@/api/masterData'
 import { companyUsers } from '../books/companyUsers'
-import { accounts, codeItems, depts, employees, goodsTypes, moneyRates, partners, projects, type Reader } from '../books/masterLists'
+import { accounts, codeItems, depts, employees, goodsTypes, moneyRates, partners, projects } from '../books/masterLists'
 import { subjects } from '../books/subjects'
 import { accountTypeNames, deptTypeNames } from '../books/typeNames'
 import { identifyMember } from '../http/access'
@@ -40,7 +40,7 @@ export const masterData = [
   post('/api/baoxiao/get-bx-types', {}, async (reader) => byId(await codeItems(reader, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
 
   post('/api/goods/goods-type-list', { body: { goodsMenu: whole('物品菜单', { max: 9, fallback: 0 }) } }, async (reader): Promise<GoodsTypeList> => {
-    const found = await goodsTypes(reader as Reader, reader.body.goodsMenu)
+    const found = await goodsTypes(reader, reader.body.goodsMenu)
     return {
       goodsType: byId(found, (row) => row.goodsType),
       topOrder: found

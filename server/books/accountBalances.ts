@@ -9,6 +9,4 @@ export const maySeeBalances = (company: CompanyAccess) =>
 export const neverUsed: AccountBalance = { accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '', lastupdateBalanceTime: '' }
 
 /** What is on each account, in its own currency. Accounts without an entry are not in the answer. */
-export async function accountBalances(_tx: Db, _companyId: number): Promise<Map<number, AccountBalance>> {
-  return new Map()
-}
+export const accountBalances: (tx: Db, companyId: number) => Promise<Map<number, AccountBalance>> = async () => new Map()

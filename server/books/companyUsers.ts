@@ -10,7 +10,10 @@ import { maskedMobile } from './members'
 
 /** The company's members; those who may do something are its administrators and whose role has the right. */
 export async function companyUsers(tx: Db, companyId: number, rightCode?: string): Promise<DmUser[]> {
-  const holders = rightCode && tx.select({ roleId: roleRight.roleId }).from(roleRight).where(eq(roleRight.rightCode, rightCode))
+  const holders = tx
+    .select({ roleId: roleRight.roleId })
+    .from(roleRight)
+    .where(eq(roleRight.rightCode, rightCode ?? ''))
   const found = await tx
     .select({
       userId: user.userId,
@@ -28,7 +31,7 @@ export async function companyUsers(tx: Db, companyId: number, rightCode?: string
       and(
         eq(companyMember.companyId, companyId),
         eq(companyMember.state, 'active'),
-        holders && or(companyMember.isAdmin, inArray(companyMember.roleId, holders)),
+        rightCode === undefined ? undefined : or(companyMember.isAdmin, inArray(companyMember.roleId, holders)),
       ),
     )
     .orderBy(asc(companyMember.joinTime), asc(user.userId))

@@ -81,10 +81,10 @@ export async function needRecords(tx: Db, companyId: number, named: Partial<Reco
 
 /** What is stored beside the values given. */
 async function completed({ tx, company, userId }: Writer, kind: Kind, values: Record<string, unknown>) {
-  const { name, isPerson, refers = {} } = partsOf(kind)
+  const { name, columns, isPerson, refers = {} } = partsOf(kind)
   const named = Object.entries(refers).map(([field, other]) => [other, values[field]])
   await needRecords(tx, company.companyId, Object.fromEntries(named))
-  const spelled = typeof values[name] === 'string' && { firstSpell: await firstSpell(values[name], { isPerson }) }
+  const spelled = columns.firstSpell && typeof values[name] === 'string' && { firstSpell: await firstSpell(values[name], { isPerson }) }
   return { ...values, ...spelled, lastupdateUserId: userId, lastupdateTime: new Date() }
 }
 
@@ -110,7 +110,7 @@ export async function removeRecord(writer: Writer, kind: Kind, id: number, only?
 }
 
 /** Holds the record until the change is done: nothing can begin to name it meanwhile. */
-export async function lockOwn({ tx, company }: Writer, kind: Kind, id: number, only?: SQL) {
+export async function lockOwn({ tx, company }: Pick<Writer, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
   const { table, idColumn, columns } = partsOf(kind)
   const [mine] = await tx
     .select({ id: idColumn })

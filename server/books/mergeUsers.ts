@@ -1,21 +1,24 @@
-import { and, eq, is, sql } from 'drizzle-orm'
-import { getTableConfig, PgTable } from 'drizzle-orm/pg-core'
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import { getTableConfig, type PgTable } from 'drizzle-orm/pg-core'
 import { companyMember } from '../db/companies'
+import { employee } from '../db/masterData'
 import type { Db } from '../db/open'
-import * as schema from '../db/schema'
 import { user } from '../db/session'
+import { tables } from '../db/tables'
 import { join } from './members'
 
 const keptApart: PgTable[] = [user, companyMember]
 
 /** Every column that names a user, in whatever table: who made a record, who changed it, whom it is for. */
-const userColumns = (Object.values(schema).filter((table) => is(table, PgTable)) as PgTable[])
+const userColumns = tables
   .filter((table) => !keptApart.includes(table))
-  .flatMap((table) =>
-    getTableConfig(table)
-      .columns.filter(({ name }) => /userid$/i.test(name))
-      .map((column) => ({ table, column })),
-  )
+  .flatMap((table) => {
+    const { columns, primaryKeys } = getTableConfig(table)
+    const keys = columns.filter(({ name }) => primaryKeys.some((key) => key.columns.some((column) => column.name === name)))
+    return columns
+      .filter(({ name }) => /userid$/i.test(name))
+      .map((column) => ({ table, column, besides: keys.includes(column) ? keys.filter((key) => key !== column) : [] }))
+  })
 
 /** Makes two users one: everything that names the first then names the second. */
 export async function mergeUsers(tx: Db, fromId: number, toId: number) {
@@ -30,7 +33,18 @@ export async function mergeUsers(tx: Db, fromId: number, toId: number) {
   }
   await tx.delete(companyMember).where(eq(companyMember.userId, fromId))
 
-  for (const { table, column } of userColumns) {
+  const employed = tx.select({ companyId: employee.companyId }).from(employee).where(eq(employee.userId, toId))
+  await tx
+    .update(employee)
+    .set({ userId: null })
+    .where(and(eq(employee.userId, fromId), inArray(employee.companyId, employed)))
+
+  for (const { table, column, besides } of userColumns) {
+    if (besides.length) {
+      // Where both are named for the same thing, once is enough.
+      const thing = sql.join(besides, sql`, `)
+      await tx.delete(table).where(and(eq(column, fromId), sql`(${thing}) in (select ${thing} from ${table} where ${eq(column, toId)})`))
+    }
     await tx
       .update(table)
       .set({ [keyOf(table, column)]: toId })

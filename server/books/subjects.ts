@@ -3,6 +3,17 @@ import type { DmBalanceKm } from '@/api/masterData'
 import { balanceKm, companyKmState } from '../db/masterData'
 import type { Db } from '../db/open'
 
+/** Shared subjects on which the system books by itself, so no company does without them. */
+export const fixedSubjects = {
+  opening: 3100000,
+  purchase: 1100000,
+  services: 5100001,
+  sales: 5100003,
+  wages: 5400001,
+  transferOut: 1200005,
+  transferIn: 3200005,
+}
+
 /** A subject as one company sees it: what it has stopped, pinned or taken out is its own affair. */
 export type Subject = DmBalanceKm & { isTop: boolean }
 

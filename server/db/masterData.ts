@@ -70,10 +70,14 @@ export const moneyRate = pgTable(
     /** Yuan for one unit. */
     lastMoneyRate: numeric({ precision: 14, scale: 4, mode: 'number' }).notNull(),
     bzu: words(),
-    ...listed(),
+    isAvalible: on(),
+    ...authorship(),
   },
   (t) => [index().on(t.companyId)],
 )
+
+/** The unit of the yuan itself. */
+export const yuanId = 1
 
 export const dept = pgTable(
   'dept',

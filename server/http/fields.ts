@@ -7,7 +7,11 @@ import { validateUtil } from '@/utils/validateUtil'
  */
 
 const bad = (label: string) => `${label}不正确`
-const single = (value: unknown) => (Array.isArray(value) ? value.at(-1) : value)
+/** The last of several values, without the one character that the database can't store. */
+const single = (value: unknown): unknown => {
+  if (Array.isArray(value)) return single(value.at(-1))
+  return typeof value === 'string' ? value.replaceAll('\0', '') : value
+}
 const orNothing = (value: unknown) => (value === '' || value == null ? undefined : single(value))
 
 export const text = (label: string, max = 126) =>

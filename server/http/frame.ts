@@ -11,7 +11,7 @@ const header = (request: FastifyRequest, name: string) => String(request.headers
 
 /** Puts an endpoint on its path: everything that is the same for all of them happens here. */
 export function serve(app: FastifyInstance, db: Db, services: Services, endpoint: Endpoint) {
-  const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit))
+  const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, services.settings.testCode ? 100 : 1))
   const { method, path, bodyLimit, who, rights, fields, transaction = true } = endpoint
 
   app.route({
@@ -64,6 +64,7 @@ function read(fields: Endpoint['fields'], sent: Record<string, unknown>) {
 
 const mayRunAgain = ['40001', '40P01']
 const taken = '23505'
+const gone = '23503'
 
 /** What the database calls the fault, whichever layer has wrapped it. */
 function codeOf(error: unknown): string {
@@ -83,9 +84,10 @@ async function inTransaction<T>(db: Db, work: (tx: Db) => Promise<T>, restart: (
   }
 }
 
-function limiter(app: FastifyInstance, { max, minutes, by }: Limit) {
+/** Trials and tests come from one address, all at once: they have more room. */
+function limiter(app: FastifyInstance, { max, minutes, by }: Limit, room: number) {
   const check = app.createRateLimit({
-    max,
+    max: max * room,
     timeWindow: minutes * 60_000,
     keyGenerator: (request) => (by ? `by:${by(formOf(request))}` : request.ip),
   })
@@ -102,6 +104,7 @@ export function answerErrors(app: FastifyInstance) {
     const status = error.statusCode ?? 500
     if (status === 413) return reply.status(400).send({ code: 400, msg: '文件太大了，最大20MB' })
     if (codeOf(error) === taken) return reply.status(400).send({ code: 400, msg: '同样的记录已经存在，请刷新后再试' })
+    if (codeOf(error) === gone) return reply.status(400).send({ code: 400, msg: '所选的记录刚被删除，请刷新后再试' })
     if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack } = error.cause ?? error

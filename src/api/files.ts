@@ -6,6 +6,12 @@ export interface StoredFile {
   fileName: string
 }
 
+/** A picture that the company has stored lately. */
+export interface HistoryImg {
+  imgId: string
+  imgUrl: string
+}
+
 /** What a file is sent for. Blanks at the end belong to the text. */
 export type UploadPath =
   | 'balance_pics'

@@ -34,11 +34,11 @@ export const quickMenu: MenuCell[] = [
 /** What every menu does with a chosen entry: the filters and lists of the area that is left are forgotten. */
 export function useOpenModule() {
   const router = useRouter()
-  const { clearTemporaryStore } = useUserStore()
+  const user = useUserStore()
   return (to: RouteLocationRaw) => {
     // The screen that is already shown would stand there without its rows.
     if (router.resolve(to).path === router.currentRoute.value.path) return
-    clearTemporaryStore()
+    user.clearTemporaryStore()
     void router.push(to)
     window.scrollTo(0, 0)
   }

@@ -13,6 +13,7 @@ export interface PhoneShell {
   setStatusBarColor?(hexColor: string): void
   /** Takes a photo; resolves to JPEG data in Base64. */
   takePhoto?(options: { quality: number; width: number }): Promise<string>
+  hasPermission?(name: 'camera' | 'storage'): Promise<boolean>
   /** Asks for a runtime permission; resolves to whether it is granted. */
   requestPermission?(name: 'camera' | 'storage'): Promise<boolean>
   scanBarcode?(): Promise<string>
@@ -47,8 +48,15 @@ export const phoneShell = () => window.phoneShell
 const exitPaths = ['/', '/dashboard', '/user/login', '/my/account']
 const scheme = 'bolangt://'
 
+let shownColor = ''
+
+/** For a view that covers the screen and gives the status bar its colour back. */
+export const statusBarColor = () => shownColor
+
 export function setStatusBarColor(hexColor: string) {
-  if (hexColor) phoneShell()?.setStatusBarColor?.(hexColor)
+  if (!hexColor) return
+  shownColor = hexColor
+  phoneShell()?.setStatusBarColor?.(hexColor)
 }
 
 /** Pressed twice within a second on a first screen, the back button leaves the app; elsewhere it goes back. */

@@ -58,7 +58,20 @@ export const icons = {
   goodsE: 'tools',
   goodsF: 'backpack',
 
+  // the user's own account, companies
+  mobile: 'device-mobile', // 手机尾号
+  mima: 'lock', // 修改密码
+  shijian: 'clock', // 注册时间
+  bianhao: 'id', // 用户编号
+  zhuxiaozhanghao: 'user-x', // 注销账号
+  wechat: 'brand-wechat', // 绑定微信
+  yinsi: 'shield-lock', // 隐私设置
+  xiaochengxu: 'brand-miniprogram', // 微信小程序
+  company: 'building-skyscraper', // 创建新公司
+  jiaru: 'user-plus', // 申请加入已有公司
+
   // controls and files
+  edit: 'edit',
   more: 'layout-grid', // 菜单
   user: 'user', // 我的
   search: 'search',
@@ -140,12 +153,6 @@ export const fontIcons = {
   company: 'building-skyscraper',
   zhuxiaozhanghao: 'user-x',
   xitongshezhi: 'adjustments',
-  mima: 'lock',
-  shijian: 'clock',
-  bianhao: 'id',
-  yinsi: 'shield-lock',
-  jiaru: 'user-plus',
-  xiaochengxu: 'brand-miniprogram',
   gongzi: 'cash',
   fapiao: 'receipt-tax',
   baoxiao: 'receipt-yuan',

@@ -1,6 +1,7 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import type { CurrentUserInfo, UserCompany } from '@/api/session'
 import { company, companyInvite, companyMember, role } from '../../db/companies'
+import { employee } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { refreshToken, session, usageEvent, user } from '../../db/session'
 import { readDocument } from '../../books/configDocuments'
@@ -29,15 +30,16 @@ async function companiesOf(tx: Db, userId: number): Promise<UserCompany[]> {
     .from(companyMember)
     .innerJoin(company, eq(company.companyId, companyMember.companyId))
     .leftJoin(role, eq(role.roleId, companyMember.roleId))
+    .leftJoin(employee, and(eq(employee.companyId, companyMember.companyId), eq(employee.userId, companyMember.userId)))
     .where(and(eq(companyMember.userId, userId), sql`${companyMember.state} <> 'removed'`))
     .orderBy(asc(companyMember.joinTime), asc(companyMember.companyId))
-  return found.map(({ company, company_member: member, role }) => ({
+  return found.map(({ company, company_member: member, role, employee }) => ({
     companyId: company.companyId,
     companyName: company.companyName,
     companyAlias: company.companyAlias,
     companyDomain: company.companyDomain,
     userAlias: member.userAlias,
-    employeeId: 0,
+    employeeId: employee?.employeeId ?? 0,
     roleName: role?.roleName ?? '',
     inviteCode: member.isAdmin && member.state === 'active' ? company.inviteCode : '',
     create_userId: company.createUserId,

@@ -185,3 +185,13 @@ describe('companies', () => {
     expect((await user.get('/app/userself/currentUserInfo')).data.companyList).toHaveLength(1)
   })
 })
+
+it('slows down whoever guesses', async () => {
+  const strict = await startTestServer({ testCode: undefined })
+  const visitor = await strict.visitor()
+  const answers = []
+  for (let attempt = 0; attempt < 21; attempt++) answers.push(await visitor.post('/api/user-login/loginByMobile', login('13800000000')))
+  expect(answers[19].msg).toBe('图形验证码已失效，请换一张')
+  expect(answers[20]).toMatchObject({ status: 400, msg: '操作太频繁，请稍后再试' })
+  await strict.stop()
+})

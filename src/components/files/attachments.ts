@@ -29,12 +29,6 @@ export interface AttachmentItem {
   _stored?: StoredPic & { content?: string }
 }
 
-/** A picture that the company has stored lately. */
-export interface HistoryImg {
-  imgId: string
-  imgUrl: string
-}
-
 export const isPicture = (file: Blob) => file.type.includes('image')
 
 /** A stored file is a PDF when its name says so. */
@@ -99,7 +93,8 @@ async function stored(item: AttachmentItem, companyId: number, uploadPath: Uploa
     if (!data) throw new Error(msg)
     item.status = 'success'
     item.message = ''
-    return (item._stored = { code: data.fileCode, name: data.fileName, content })
+    item._stored = { code: data.fileCode, name: data.fileName, content }
+    return item._stored
   } catch (error) {
     item.status = 'failed'
     item.message = '上传失败'

@@ -1,11 +1,12 @@
 import { isEmptyValue } from '@/utils/commonUtil'
 
+/** Some lists hold one part at a time, such as the categories of one goods menu: `of` says which. */
 interface Course {
   asked: number
   answered: number
-  /** What the list was asked for, where it holds one part at a time. */
+  wanted?: unknown
   holds?: unknown
-  latest?: { of: unknown; list: Promise<unknown> }
+  pending?: Promise<unknown>
 }
 
 /** The loads of a list, known by the list itself: one that is emptied or reset begins anew. */
@@ -17,31 +18,33 @@ function courseOf(list: object) {
   return course
 }
 
+export const isHeld = (list: object, of?: unknown) => !isEmptyValue(list) && courseOf(list).holds === of
+
 /**
- * Asks for a list of a store anew. The answer is dropped when the list was reset or emptied in the meantime, for it may
- * be another company's or older than a change, and when a later request was answered first.
+ * Asks for a list of a store and resolves to what the store then holds. Callers that lack the list at the same time
+ * share one request. An answer is dropped when the list was reset or emptied since it was asked for (it may be another
+ * company's, or older than a change), when a later request was answered first, and when another part is wanted now.
  */
-export function reload<K extends PropertyKey, S extends Record<K, object>>(store: S, name: K, ask: () => Promise<S[K]>, of?: unknown): Promise<S[K]> {
+export function loadList<K extends PropertyKey, S extends Record<K, object>>(
+  store: S,
+  name: K,
+  ask: () => Promise<S[K]>,
+  of?: unknown,
+): Promise<S[K]> {
   const course = courseOf(store[name])
-  const turn = ++course.asked
-  const load = async () => {
+  
+
+  const load = async (turn: number) => {
     const list = await ask()
-    if (courses.get(store[name]) === course && turn > course.answered) {
+    if (courses.get(store[name]) === course && turn > course.answered && course.wanted === of) {
       store[name] = list
       courses.set(store[name], Object.assign(course, { answered: turn, holds: of }))
     }
     return store[name]
   }
-  const latest = { of, list: load() }
-  course.latest = latest
-  const forget = () => course.latest === latest && delete course.latest
-  latest.list.then(forget, forget)
-  return latest.list
-}
-
-/** The list as it is held, or loaded when it is empty or holds another part. Who needs it at the same time shares one request. */
-export async function need<K extends PropertyKey, S extends Record<K, object>>(store: S, name: K, ask: () => Promise<S[K]>, of?: unknown): Promise<S[K]> {
-  const { holds, latest } = courseOf(store[name])
-  if (!isEmptyValue(store[name]) && holds === of) return store[name]
-  return latest && latest.of === of ? (latest.list as Promise<S[K]>) : reload(store, name, ask, of)
+  const pending = load(++course.asked)
+  const finish = () => course.pending === pending && delete course.pending
+  Object.assign(course, { wanted: of, pending })
+  pending.then(finish, finish)
+  return pending
 }

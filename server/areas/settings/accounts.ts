@@ -1,0 +1,68 @@
+import { eq, inArray, and } from 'drizzle-orm'
+import { z } from 'zod'
+import type { ManagedAccount } from '@/api/settings'
+import { userDisplayName } from '@/utils/formatUtil'
+import { managers, needAccountRight } from '../../books/accountManagers'
+import { accounts as accountList, type Reader } from '../../books/masterLists'
+import { lockOwn } from '../../books/masterRecords'
+import { accountTypeNames } from '../../books/typeNames'
+import { companyMember } from '../../db/companies'
+import { accountManager } from '../../db/masterData'
+import { post } from '../../http/endpoint'
+import { id, ids, text } from '../../http/fields'
+import { forbid, refuse } from '../../http/refusal'
+import { maintained, onOrOff, optional, orderNumber, reference } from './records'
+
+async function withManagers(reader: Reader, id?: number): Promise<ManagedAccount[]> {
+  const [found, all] = [await accountList(reader, id), await managers(reader.tx, reader.company.companyId)]
+  return found.map((account) => {
+    const own = all.filter(({ accountId }) => accountId === account.accountId)
+    return { ...account, accountMasterIds: own.map(({ userId }) => userId).join(','), accountMasterNames: own.map(userDisplayName).join('、') }
+  })
+}
+
+const currency = z.preprocess((value) => value || undefined, z.unknown().refine(Boolean, '请选择货币单位')).pipe(id('货币单位'))
+
+export const accounts = [
+  ...maintained({
+    kind: 'account',
+    path: '/api/account/',
+    rights: ['9021'],
+    // The journal's entry form shows the account that it books on.
+    readRights: ['9021', '3011', '301111', '301112'],
+    list: withManagers,
+    hasOrder: true,
+    needed: { dmMoneyRateId: currency },
+    guard: ({ tx, company, userId }, accountId) => needAccountRight(tx, company, userId, accountId),
+    fields: optional({
+      accountType: text('账户类型').refine((type) => type === '' || Object.hasOwn(accountTypeNames, type), '账户类型不正确'),
+      accountName: text('账户名称'),
+      accountCode: text('账号'),
+      accountBank: text('开户银行'),
+      accountBzu: text('备注', 500),
+      dmMoneyRateId: currency,
+      dmDeptId: reference('部门'),
+      isAvailable: onOrOff(),
+      orderBy: orderNumber(),
+    }),
+  }),
+
+  post(
+    '/api/account/set-master-users',
+    { rights: ['9021'], body: { accountId: id('账户编号'), accountIdCheckCode: text('校验码'), rightUserIds: ids('管理人') } },
+    async ({ tx, company, userId, services, body: { accountId, accountIdCheckCode, rightUserIds } }) => {
+      services.checkCodes.check('account', accountId, accountIdCheckCode)
+      await lockOwn({ tx, company }, 'account', accountId)
+      const present = await managers(tx, company.companyId, [accountId])
+      if (!company.isAdmin && present.length && !present.some((manager) => manager.userId === userId)) forbid('只有管理员和现在的管理人可以更换管理人')
+      const chosen = [...new Set(rightUserIds)]
+      const members = await tx
+        .select({ userId: companyMember.userId })
+        .from(companyMember)
+        .where(and(eq(companyMember.companyId, company.companyId), eq(companyMember.state, 'active'), inArray(companyMember.userId, chosen)))
+      if (members.length < chosen.length) refuse('管理人必须是公司的成员')
+      await tx.delete(accountManager).where(eq(accountManager.accountId, accountId))
+      if (chosen.length) await tx.insert(accountManager).values(chosen.map((manager) => ({ accountId, userId: manager })))
+    },
+  ),
+]

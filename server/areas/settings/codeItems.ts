@@ -1,0 +1,84 @@
+import { eq } from 'drizzle-orm'
+import { z } from 'zod'
+import type { DmType } from '@/api/masterData'
+import { isOn, readConfig } from '../../books/configDocuments'
+import { codeItems as itemsOf } from '../../books/masterLists'
+import { createRecord, nextOrder, removeRecord, updateRecord } from '../../books/masterRecords'
+import type { RightCode } from '../../books/rights'
+import { codeTypes, userFieldTypes } from '../../books/typeNames'
+import { dmCommon } from '../../db/masterData'
+import { post } from '../../http/endpoint'
+import { id, requiredText, text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import { onOrOff, orderNumber, step, stored } from './records'
+
+const dmId = id('代码编号')
+const anyType = z.enum(codeTypes, '代码类型不正确')
+const ofType = (dmType?: DmType) => dmType && eq(dmCommon.dmType, dmType)
+
+const fields = { dmName: requiredText('名称'), dmBzu: text('说明', 500), dmBj: text('标记'), dmOrderBy: orderNumber(), isAvailable: onOrOff() }
+const changes = z.object(fields).partial().shape
+const { dmName, ...others } = changes
+
+/** Forms of other areas add to these lists, too. */
+const otherRights: Partial<Record<DmType, RightCode>> = { BALANCEHW: '9029', PROJECTTYPE: '8011' }
+
+/** The endpoints of one code list, or of all when the requests name the type. */
+function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
+  const dmType = only ? z.preprocess(() => only, anyType) : anyType
+  const itsType = only ? dmType : dmType.optional()
+  return [
+    post(`${path}get-by-id`, { rights, body: { dmId, dmType: itsType } }, async (reader) => {
+      const [item] = await itemsOf(reader, reader.body)
+      return item ?? refuse('该代码不存在，请刷新后再试')
+    }),
+    post(`${path}get-max-order-by`, { rights, body: { dmType, ...step } }, ({ tx, company, body }) =>
+      nextOrder(tx, 'codeItem', company.companyId, body.step, ofType(body.dmType)),
+    ),
+    post(`${path}create`, { body: { dmType, dmName: fields.dmName, ...others } }, async (writer) => {
+      const { company, body } = writer
+      company.need('9021', ...[otherRights[body.dmType] ?? []].flat())
+      return { dmId: await createRecord(writer, 'codeItem', stored(body)) }
+    }),
+    post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (writer) => {
+      const { dmId, dmType, ...values } = writer.body
+      return updateRecord(writer, 'codeItem', dmId, stored(values), ofType(dmType))
+    }),
+    post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, (writer) =>
+      removeRecord(writer, 'codeItem', writer.body.dmId, ofType(writer.body.dmType)),
+    ),
+  ]
+}
+
+const documents = {
+  journal: { configCode: 'companyConfig_code_accountBalance_jsons', prefix: '', title: '日记账' },
+  inc: { configCode: 'ccc_should_inc_pay_jsons', prefix: 'inc_', title: '应收账' },
+  pay: { configCode: 'ccc_should_inc_pay_jsons', prefix: 'pay_', title: '应付账' },
+} as const
+
+export const codeItems = [
+  ...maintainedItems('/api/setting/dm-commons-', ['9021']),
+  ...maintainedItems('/api/balanceHw/', ['9021', '9029'], 'BALANCEHW'),
+
+  post('/api/balanceHw/list-for-setting', { rights: ['9021', '9029'] }, (reader) => itemsOf(reader, { dmType: 'BALANCEHW' })),
+
+  // An object with whole numbers for keys would lose the order of the list.
+  post('/api/setting/dm-commons-list-by-type', { rights: ['9021'], body: { dmType: anyType } }, async (reader) => ({
+    dmTypeData: Object.fromEntries((await itemsOf(reader, reader.body)).map((item) => [`i${item.dmId}`, item])),
+  })),
+
+  /** The user-defined fields whose values are chosen from a list. */
+  post('/api/setting/dm-commons-list-all', { rights: ['9011', '9021'] }, async ({ tx, company }) => {
+    const configs = {
+      companyConfig_code_accountBalance_jsons: await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons'),
+      ccc_should_inc_pay_jsons: await readConfig(tx, company.companyId, 'ccc_should_inc_pay_jsons'),
+    }
+    const titles = userFieldTypes.flatMap(({ dmType, of, field }) => {
+      const { configCode, prefix, title } = documents[of]
+      const config: Record<string, string | number | undefined> = configs[configCode]
+      const isList = isOn(config[`${prefix}v_lb_${field}`]) && isOn(config[`${prefix}l_lb_${field}`])
+      return isList ? [[dmType, `${title}-${config[`${prefix}t_lb_${field}`]}`]] : []
+    })
+    return { commonsDmType: Object.fromEntries(titles) }
+  }),
+]

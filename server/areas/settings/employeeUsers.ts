@@ -1,0 +1,48 @@
+import { and, eq, isNull } from 'drizzle-orm'
+import { createRecord, lockOwn } from '../../books/masterRecords'
+import { lockCompany, memberOf } from '../../books/members'
+import { companyMember } from '../../db/companies'
+import { employee } from '../../db/masterData'
+import { user } from '../../db/session'
+import { post } from '../../http/endpoint'
+import { id } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+
+const rights = ['9021', '9029', '9011'] as const
+const employeeId = id('人员编号')
+
+/** Which member an employee is. Each has at most one of the other. */
+export const employeeUsers = [
+  post('/api/employee/bind-user', { rights, body: { employeeId, userId: id('账号') } }, async ({ tx, company, userId, body }) => {
+    const { companyId } = company
+    await lockOwn({ tx, company }, 'employee', body.employeeId)
+    if ((await memberOf(tx, companyId, body.userId))?.state !== 'active') refuse('该账号不是公司的成员')
+    await tx
+      .update(employee)
+      .set({ userId: null })
+      .where(and(eq(employee.companyId, companyId), eq(employee.userId, body.userId)))
+    await tx
+      .update(employee)
+      .set({ userId: body.userId, lastupdateUserId: userId, lastupdateTime: new Date() })
+      .where(eq(employee.employeeId, body.employeeId))
+  }),
+
+  post('/api/employee/unbind-user', { rights, body: { employeeId } }, async ({ tx, company, userId, body }) => {
+    await lockOwn({ tx, company }, 'employee', body.employeeId)
+    await tx.update(employee).set({ userId: null, lastupdateUserId: userId, lastupdateTime: new Date() }).where(eq(employee.employeeId, body.employeeId))
+  }),
+
+  post('/api/employee/batch-make-employee-no-bind-user', { rights }, async (writer) => {
+    const { tx, company } = writer
+    await lockCompany(tx, company.companyId)
+    const unbound = await tx
+      .select({ userId: user.userId, userName: user.userName })
+      .from(companyMember)
+      .innerJoin(user, eq(user.userId, companyMember.userId))
+      .leftJoin(employee, and(eq(employee.companyId, companyMember.companyId), eq(employee.userId, companyMember.userId)))
+      .where(and(eq(companyMember.companyId, company.companyId), eq(companyMember.state, 'active'), isNull(employee.employeeId)))
+      .orderBy(companyMember.joinTime, user.userId)
+    if (unbound.length === 0) refuse('没有需要导入的信息了')
+    for (const { userId, userName } of unbound) await createRecord(writer, 'employee', { employeeName: userName, userId })
+  }),
+]

@@ -1,0 +1,5 @@
+export { accounts } from './accounts'
+export { codeItems } from './codeItems'
+export { employeeUsers } from './employeeUsers'
+export { organisation } from './organisation'
+export { subjects } from './subjects'

@@ -1,0 +1,93 @@
+import { z } from 'zod'
+import { validateUtil } from '@/utils/validateUtil'
+import { isOn, readConfig } from '../../books/configDocuments'
+import { depts, employees, moneyRates, partners, projects } from '../../books/masterLists'
+import type { Writer } from '../../books/masterRecords'
+import { requiredText, text } from '../../http/fields'
+import { maintained, onOrOff, optional, orderNumber, reference } from './records'
+
+const remark = () => text('备注', 500)
+
+const badRate = '换人民币率必须大于0且小数位最多4位。'
+const rate = z.preprocess(String, z.string().regex(validateUtil.moneyRate, badRate)).transform(Number).refine((value) => value > 0 && value < 1e10, badRate)
+
+/** Whether a new record takes part in the management of its area, too. */
+const fromConfig = (configCode: 'ccc_partner_jsons' | 'ccc_project_jsons') => async ({ tx, company }: Writer) => {
+  const { def_is_from_crm = 1 } = await readConfig(tx, company.companyId, configCode)
+  return { isFromCrm: Number(isOn(def_is_from_crm)) }
+}
+
+const employee = {
+  kind: 'employee',
+  rights: ['9021', '9029'],
+  list: employees,
+  // The forms leave the department out to say that there is none.
+  fields: {
+    ...optional({ employeeName: requiredText('人员名称'), employeeBzu: remark(), isAvailable: onOrOff(), orderBy: orderNumber() }),
+    dmDeptId: reference('部门'),
+  },
+} as const
+
+export const organisation = [
+  ...maintained({
+    kind: 'partner',
+    path: '/api/partner/',
+    rights: ['9021', '9023'],
+    list: partners,
+    start: fromConfig('ccc_partner_jsons'),
+    fields: optional({
+      partnerName: requiredText('对方单位名称'),
+      nameKeys: text('简称或关键字', 500),
+      partnerLxr: text('联系人'),
+      partnerTel: text('电话'),
+      partnerAddress: text('地址', 500),
+      partnerBzu: remark(),
+      isAvailable: onOrOff(),
+      isFromCrm: onOrOff(),
+    }),
+  }),
+
+  ...maintained({
+    kind: 'project',
+    path: '/api/project/',
+    rights: ['9021', '9025'],
+    list: projects,
+    start: fromConfig('ccc_project_jsons'),
+    fields: optional({
+      projectName: requiredText('项目名称'),
+      nameKeys: text('简称或关键字', 500),
+      projectBzu: remark(),
+      isAvailable: onOrOff(),
+      isFromCrm: onOrOff(),
+    }),
+  }),
+
+  ...maintained({
+    kind: 'dept',
+    path: '/api/dept/',
+    rights: ['9021', '9027'],
+    list: depts,
+    hasOrder: true,
+    fields: optional({
+      deptName: requiredText('部门名称'),
+      deptType: text('部门类别'),
+      deptBzu: remark(),
+      isAvailable: onOrOff(),
+      isFromCrm: onOrOff(),
+      orderBy: orderNumber(),
+    }),
+  }),
+
+  ...maintained({ ...employee, path: '/api/employee/' }),
+  // Any employee may be a salesman.
+  ...maintained({ ...employee, path: '/api/salerman/', hasOrder: true }),
+
+  ...maintained({
+    kind: 'moneyRate',
+    path: '/api/money-rate/',
+    rights: ['9021'],
+    list: moneyRates,
+    needed: { lastMoneyRate: rate },
+    fields: optional({ moneyJldw: requiredText('货币单位名称'), lastMoneyRate: rate, bzu: remark(), isAvailable: onOrOff() }),
+  }),
+]

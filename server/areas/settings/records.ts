@@ -1,0 +1,77 @@
+import { z, type ZodRawShape } from 'zod'
+import { createRecord, kinds, nextOrder, removeRecord, updateRecord, type Kind, type Values, type Writer } from '../../books/masterRecords'
+import type { Reader } from '../../books/masterLists'
+import type { RightCode } from '../../books/rights'
+import { post, type Endpoint } from '../../http/endpoint'
+import { flag, id, optionalId, requiredText, whole } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+
+type Body = Record<string, unknown>
+type Context = Reader & Writer & { body: Body }
+
+/** What a form may send. In a change a field left out stays as it is, an empty one is cleared. */
+export const optional = (fields: ZodRawShape): ZodRawShape => z.object(fields).partial().shape
+
+/** A switch, stored as 1 or 0. */
+export const onOrOff = () => flag().transform(Number)
+
+/** Names another record or none. */
+export const reference = (label: string) => optionalId(label).transform((value) => value || null)
+
+const noOrder = '排序号必须是整数，最多9位'
+
+export const orderNumber = () => z.preprocess((value) => String(value || 0), z.string().regex(/^-?\d{1,9}$/, noOrder)).transform(Number)
+
+export const step = { step: whole('步长', { min: 1, max: 1000, fallback: 1 }) }
+
+const spellings: Record<string, string> = { isAvailable: 'isAvalible', orderBy: 'orderby', dmOrderBy: 'dmOrderby' }
+
+/** Requests spell some fields otherwise than records do. */
+export const stored = (body: Body) => Object.fromEntries(Object.entries(body).map(([key, value]) => [spellings[key] ?? key, value]))
+
+interface Maintained<K extends Kind> {
+  kind: K
+  /** "/api/partner/" */
+  path: string
+  rights: readonly RightCode[]
+  /** Where more people may look at one record than change it. */
+  readRights?: readonly RightCode[]
+  fields: ZodRawShape
+  /** What a new record can't be without, beside its name. */
+  needed?: ZodRawShape
+  list(reader: Reader, id?: number): Promise<object[]>
+  hasOrder?: boolean
+  /** What a new record has unless the form says otherwise. */
+  start?(writer: Writer): Promise<Values<K>>
+  /** Refuses who may not change or remove this record. */
+  guard?(context: Context, id: number): Promise<void>
+}
+
+/** Everything that a settings screen does with one kind of records. */
+export function maintained<K extends Kind>({ kind, path, rights, readRights, fields, needed, list, hasOrder, start, guard }: Maintained<K>): Endpoint[] {
+  const { id: key, name, label } = kinds[kind]
+  const one: ZodRawShape = { [key]: id(`${label}编号`) }
+  const told = ({ body: { [key]: id, ...values } }: { body: Body }) => ({ id: Number(id), values: stored(values) as Values<K> })
+
+  return [
+    post(`${path}list-for-setting`, { rights }, (reader) => list(reader)),
+    post(`${path}get-by-id`, { rights: readRights ?? rights, body: one }, async (reader) => {
+      const [found] = await list(reader, told(reader).id)
+      return found ?? refuse(`该${label}不存在，请刷新后再试`)
+    }),
+    ...(hasOrder ? [post(`${path}get-max-order-by`, { rights, body: step }, ({ tx, company, body }) => nextOrder(tx, kind, company.companyId, body.step))] : []),
+    post(`${path}create`, { rights, body: { ...fields, ...needed, [name]: requiredText(`${label}名称`) } }, async (writer) => ({
+      [key]: await createRecord(writer, kind, { ...(await start?.(writer)), ...told(writer).values }),
+    })),
+    post(`${path}update`, { rights, body: { ...fields, ...one } }, async (writer) => {
+      const { id, values } = told(writer)
+      await guard?.(writer, id)
+      await updateRecord(writer, kind, id, values)
+    }),
+    post(`${path}remove`, { rights, body: one }, async (writer) => {
+      const { id } = told(writer)
+      await guard?.(writer, id)
+      await removeRecord(writer, kind, id)
+    }),
+  ]
+}

@@ -1,0 +1,83 @@
+import { createPinia, defineStore, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
+import { pagedList, type Page } from './pagedList'
+
+interface Call {
+  page: Page
+  query: { word: string }
+  answer: (rows: string[], hasMore?: boolean) => void
+  fail: () => void
+}
+
+let calls: Call[]
+
+const useStore = defineStore('list', {
+  state: () => ({
+    list: pagedList(
+      (page, query: { word: string }) =>
+        new Promise<{ code: number; msg: string; data: { data: string[]; hasMore: boolean; nextIndex: number; total: number } }>((resolve, reject) =>
+          calls.push({
+            page,
+            query,
+            answer: (data, hasMore = false) => resolve({ code: 200, msg: '', data: { data, hasMore, nextIndex: page.startLimit + data.length, total: 7 } }),
+            fail: () => reject(new Error('down')),
+          }),
+        ),
+    ),
+  }),
+})
+
+beforeEach(() => {
+  calls = []
+  setActivePinia(createPinia())
+})
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+it('asks for one page at a time and appends it', async () => {
+  const { list } = useStore()
+  const twice = [list.load({ word: 'a' }), list.load({ word: 'a' })]
+  await settled()
+  expect(calls).toHaveLength(1)
+  calls[0].answer(['1', '2'], true)
+  await Promise.all(twice)
+  const next = list.load({ word: 'a' })
+  await settled()
+  expect(calls[1].page).toEqual({ startLimit: 2, countLimit: 10 })
+  calls[1].answer(['3'])
+  await next
+  expect([list.data, list.result.total]).toEqual([['1', '2', '3'], 7])
+  await list.load({ word: 'a' })
+  expect(calls).toHaveLength(2)
+})
+
+it('drops what belongs to an older query or to the time before a reset', async () => {
+  const store = useStore()
+  void store.list.load({ word: 'old' })
+  await settled()
+  void store.list.load({ word: 'new' })
+  await settled()
+  calls[1].answer(['new'])
+  calls[0].answer(['old'])
+  await settled()
+  expect(store.list.data).toEqual(['new'])
+
+  void store.list.reload({ word: 'new' })
+  await settled()
+  store.$reset()
+  calls[2].answer(['other company'])
+  await settled()
+  expect([store.list.data, store.list.loading]).toEqual([[], false])
+})
+
+it('can be asked again after a failure', async () => {
+  const { list } = useStore()
+  const failing = list.load({ word: 'a' })
+  await settled()
+  calls[0].fail()
+  await expect(failing).rejects.toThrow('down')
+  expect(list.loading).toBe(false)
+  void list.load({ word: 'a' })
+  await settled()
+  expect(calls).toHaveLength(2)
+})

@@ -1,0 +1,5 @@
+import type { Screens } from '@/app/screens'
+
+export const fileScreens = {
+  SelectRecentImage: () => import('./SelectRecentImage.vue'),
+} satisfies Screens
