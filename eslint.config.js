@@ -13,6 +13,7 @@ export default ts.config(
       'no-restricted-properties': ['error', { property: 'innerHTML', message: 'Text from records is text.' }],
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       '@typescript-eslint/no-explicit-any': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },
   },
 )

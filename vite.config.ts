@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
+import dayjs from 'dayjs'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { fontFiles } from './scripts/fontFiles.ts'
@@ -15,6 +16,7 @@ const importStyle = !process.env.VITEST
 export default defineConfig({
   plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }), fontFiles(), precompress()],
   resolve: { alias },
+  define: { 'import.meta.env.VITE_BUILD_STAMP': JSON.stringify(dayjs().format('YYYYMMDDHHmm')) },
   build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false },
   server: { proxy: Object.fromEntries(['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080'])) },
   test: {

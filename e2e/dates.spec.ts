@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 
 test('this month, from its first day to its last', async ({ page }) => {
-  await page.clock.setFixedTime(new Date('2024-02-10T09:00:00+08:00'))
+  await page.clock.install({ time: new Date('2024-02-10T09:00:00+08:00') })
   await page.goto('/demo/myDatePicker')
   const row = page.locator('.van-field', { hasText: '日期' })
   await expect(row).toContainText(/2024-02-05.~.2024-02-11/)
@@ -10,7 +10,7 @@ test('this month, from its first day to its last', async ({ page }) => {
 })
 
 test('the wheels give the date they stand on', async ({ page }) => {
-  await page.clock.setFixedTime(new Date('2024-02-10T09:00:00+08:00'))
+  await page.clock.install({ time: new Date('2024-02-10T09:00:00+08:00') })
   await page.goto('/demo/myDatePicker')
   const row = page.locator('.van-field', { hasText: '日期' })
   await row.tap()

@@ -5,4 +5,6 @@ interface ImportMetaEnv {
   readonly VITE_API_BASE?: string
   /** Address of the JSON document that names the newest version; empty: no check. */
   readonly VITE_VERSION_CHECK_URL?: string
+  /** When the app was built, to the minute: "202409180002". */
+  readonly VITE_BUILD_STAMP: string
 }

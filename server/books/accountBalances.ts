@@ -1,12 +1,44 @@
-import type { AccountBalance } from '@/api/masterData'
-import type { CompanyAccess } from '../http/access'
+import { and, eq, sql } from 'drizzle-orm'
+import type { AccountTypeYe, JfDfYe } from '@/api/dashboard'
+import type { AccountType, BalanceOfAccount } from '@/api/masterData'
+import { shownTime } from '../db/columns'
+import { accountBalance, accountMonth } from '../db/journal'
+import { account, moneyRate } from '../db/masterData'
 import type { Db } from '../db/open'
+import type { CompanyAccess } from '../http/access'
+import { today } from '../time'
+import { accountTypeNames } from './typeNames'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>
   company.may('1012', '1014', '3011', '3012', '301111', '301112', '301113', '3013', '4011', '4013', '4021', '4023', '9021')
 
-export const neverUsed: AccountBalance = { accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '', lastupdateBalanceTime: '' }
+export const neverUsed: BalanceOfAccount = { accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '', lastupdateBalanceTime: '' }
+
+/** What the months of an account add up to is what is on it. */
+const balance = sql`sum(${accountMonth.incomes} - ${accountMonth.expenses})`
 
 /** What is on each account, in its own currency. Accounts without an entry are not in the answer. */
-export const accountBalances: (tx: Db, companyId: number) => Promise<Map<number, AccountBalance>> = async () => new Map()
+export async function accountBalances(tx: Db, companyId: number): Promise<Map<number, BalanceOfAccount>> {
+  const found = await tx
+    .select({
+      accountId: account.accountId,
+      accountYe: sql<number>`${balance}::float8`,
+      lastBalanceRq: sql<string>`(select max(${accountBalance.balanceRq})::text from ${accountBalance} where ${eq(accountBalance.accountId, account.accountId)})`,
+      lastupdateBalanceTime: shownTime(sql`max(${accountMonth.changeTime})`),
+    })
+    .from(accountMonth)
+    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
+    .where(eq(account.companyId, companyId))
+    .groupBy(account.accountId)
+    .having(sql`sum(${accountMonth.entries}) > 0`)
+  return new Map(found.map(({ accountId, ...row }) => [accountId, { ...row, nodbAccountYe: row.accountYe }]))
+}
+
+const inYuan = (amount: unknown) => sql`round(${amount} * ${moneyRate.lastMoneyRate}, 2)`
+
+const months = (tx: Db, companyId: number) => {
+  const ofCompany = tx
+    .select({ accountType: account.accountType, lastMoneyRate: moneyRate.lastMoneyRate, balance: balance.as('balance') })
+  return { ofCompany, companyId }
+}

@@ -22,11 +22,15 @@ export const managers = (tx: Db, companyId: number, accountIds?: number[]) =>
  * Where the company keeps accounts to their managers, only they and its administrators change an account or book on it.
  * Of several accounts one must manage all.
  */
-export async function needAccountRight(tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) {
-  if (company.isAdmin) return
+export async function maySeeTo(tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) {
+  if (company.isAdmin) return true
   const { right_by_account } = await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons')
-  if (!isOn(right_by_account)) return
+  if (!isOn(right_by_account)) return true
   const found = await managers(tx, company.companyId, accountIds)
   const mine = new Set(found.filter((manager) => manager.userId === userId).map(({ accountId }) => accountId))
-  if (!accountIds.every((accountId) => mine.has(accountId))) forbid('只有账户管理人和管理员可以操作该账户')
+  return accountIds.every((accountId) => mine.has(accountId))
+}
+
+export async function needAccountRight(tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) {
+  if (!(await maySeeTo(tx, company, userId, ...accountIds))) forbid('只有账户管理人和管理员可以操作该账户')
 }

@@ -1,8 +1,8 @@
 import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
-import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { PgTable } from 'drizzle-orm/pg-core'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../db/masterData'
 import { rows, type Db } from '../db/open'
-import { columnsNaming } from '../db/tables'
+import { isNamed } from '../db/tables'
 import { refuse } from '../http/refusal'
 import { firstSpell } from './firstSpell'
 
@@ -130,21 +130,7 @@ async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {
 }
 
 /** Whether anything names the record; of a shared one, whether anything of this company does. */
-export async function isUsed(tx: Db, kind: Kind, id: number, companyId?: number) {
-  const uses = columnsNaming(kinds[kind].table).map((column) => {
-    const ofCompany = companyId === undefined ? undefined : eq(companyOf(column), companyId)
-    return sql`exists (select 1 from ${column.table} where ${and(eq(column, id), ofCompany)})`
-  })
-  if (uses.length === 0) return false
-  const [{ used }] = await rows<{ used: boolean }>(tx, sql`select ${sql.join(uses, sql` or `)} as used`)
-  return used
-}
-
-function companyOf({ table }: PgColumn): PgColumn {
-  const { companyId } = getTableColumns(table)
-  if (!companyId) throw new Error('A table that names shared records needs a companyId.')
-  return companyId
-}
+export const isUsed = (tx: Db, kind: Kind, id: number, companyId?: number) => isNamed(tx, kinds[kind].table, id, companyId)
 
 /** The order number that puts a record before all others of its list. */
 export async function nextOrder(tx: Db, kind: Kind, companyId: number, step: number, only?: SQL) {

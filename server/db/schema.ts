@@ -1,4 +1,6 @@
 export * from './companies'
 export * from './files'
+export * from './invoices'
+export * from './journal'
 export * from './masterData'
 export * from './session'

@@ -1,5 +1,6 @@
-import { is } from 'drizzle-orm'
+import { and, eq, getTableColumns, is, sql } from 'drizzle-orm'
 import { getTableConfig, PgTable, type PgColumn } from 'drizzle-orm/pg-core'
+import { rows, type Db } from './open'
 import * as schema from './schema'
 
 export const tables = (Object.values(schema) as unknown[]).filter((table): table is PgTable => is(table, PgTable))
@@ -11,3 +12,20 @@ export const columnsNaming = (named: PgTable): PgColumn[] =>
       .foreignKeys.filter((key) => key.reference().foreignTable === named && (key.onDelete ?? 'no action') === 'no action')
       .map((key) => key.reference().columns[0]),
   )
+
+/** Whether anything names the record; with a company, whether anything of this company does. */
+export async function isNamed(tx: Db, named: PgTable, id: number, companyId?: number) {
+  const uses = columnsNaming(named).map((column) => {
+    const ofCompany = companyId === undefined ? undefined : eq(companyOf(column), companyId)
+    return sql`exists (select 1 from ${column.table} where ${and(eq(column, id), ofCompany)})`
+  })
+  if (uses.length === 0) return false
+  const [{ used }] = await rows<{ used: boolean }>(tx, sql`select ${sql.join(uses, sql` or `)} as used`)
+  return used
+}
+
+function companyOf({ table }: PgColumn): PgColumn {
+  const { companyId } = getTableColumns(table)
+  if (!companyId) throw new Error('A table that names shared records needs a companyId.')
+  return companyId
+}

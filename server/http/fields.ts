@@ -46,7 +46,7 @@ export const flag = () => z.preprocess((value) => ['1', 'true'].includes(String(
 
 /** An amount stays a text, so that no cent is lost on its way to the database. */
 export const amount = (label = '金额', decimals = 2) =>
-  z.preprocess((value) => String(orNothing(value) ?? ''), z.string().regex(new RegExp(`^-?\\d{1,13}(\\.\\d{1,${decimals}})?$`), `${label}最多${decimals}位小数`))
+  z.preprocess((value) => String(orNothing(value) ?? ''), z.string().min(1, `${label}不能为空`).regex(new RegExp(`^-?\\d{1,13}(\\.\\d{1,${decimals}})?$`), `${label}最多${decimals}位小数`))
 
 export const optionalAmount = (label = '金额', decimals = 2) =>
   z.preprocess(orNothing, amount(label, decimals).optional())

@@ -1,7 +1,7 @@
 /** Ask for `countLimit + 1` rows: the one too many tells whether more follow. */
 export const pageOf = ({ startLimit, countLimit }: Page) => ({ offset: startLimit, limit: countLimit + 1 })
 
-interface Page {
+export interface Page {
   startLimit: number
   countLimit: number
 }

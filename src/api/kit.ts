@@ -10,6 +10,18 @@ interface Call<A extends unknown[], T> extends Options {
   answer?: T
 }
 
+/** Which rows of a list are asked for: `startLimit` is the `nextIndex` of the page before, 0 for the first. */
+export interface Page {
+  startLimit: number
+  countLimit: number
+}
+
+export interface PagedResult<Row> {
+  data: Row[]
+  hasMore: boolean
+  nextIndex: number
+}
+
 type Functions<Table> = {
   [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T>
     ? (...args: A) => Promise<Answer<T>>

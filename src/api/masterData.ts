@@ -36,7 +36,7 @@ export interface DmBalanceKm extends Listed {
 export type AccountType = 'BANK' | 'CASH' | 'ZHIFUBAO' | 'WEIXIN' | 'LICAI' | 'MEIYUAN' | 'WAIBI' | 'OTHER'
 
 /** What is on an account: left out for those who may not see it. */
-export interface AccountBalance {
+export interface BalanceOfAccount {
   accountYe: number
   /** The same balance. */
   nodbAccountYe: number
@@ -45,7 +45,7 @@ export interface AccountBalance {
   lastupdateBalanceTime: string
 }
 
-export interface DmAccount extends Listed, LastUpdate, Partial<AccountBalance> {
+export interface DmAccount extends Listed, LastUpdate, Partial<BalanceOfAccount> {
   accountId: number
   accountType: AccountType
   accountTypeName: string

@@ -11,6 +11,8 @@ export const appConfig = {
 export const makerConfig = {
   serviceWeChat: 'bolangtong-kf',
   servicePhone: '400-000-0000',
+  /** The page on which customers add the service account to their contacts. */
+  serviceWeChatAddress: 'https://www.bolangtong.example/wechat',
   serviceHours: '工作日9:00至18:00',
   website: 'www.bolangtong.example',
   miniProgramId: '',

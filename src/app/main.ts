@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import 'dayjs/locale/zh-cn'
 import 'vant/es/dialog/style'
+import 'vant/es/notify/style'
 import 'vant/es/toast/style'
 import { createApp } from 'vue'
 import { directivesPlugin } from '@/directives/directivesPlugin'

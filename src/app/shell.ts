@@ -16,8 +16,24 @@ export interface PhoneShell {
   hasPermission?(name: 'camera' | 'storage'): Promise<boolean>
   /** Asks for a runtime permission; resolves to whether it is granted. */
   requestPermission?(name: 'camera' | 'storage'): Promise<boolean>
-  scanBarcode?(): Promise<string>
+  /** Opens the scanner; resolves to its record of the code that was found. */
+  scanBarcode?(settings: ScannerSettings): Promise<object>
   weChat?: WeChatSdk
+}
+
+export interface ScannerSettings {
+  camera: 'front' | 'back'
+  flipButton: boolean
+  torchButton: boolean
+  torch: boolean
+  /** Keeps the codes that were found. */
+  history: boolean
+  /** Milliseconds that a found code is shown. */
+  resultTime: number
+  formats: ('QR' | 'PDF417')[]
+  orientation: 'portrait' | 'landscape'
+  animations: boolean
+  beep: boolean
 }
 
 export interface WeChatAnswer {

@@ -76,6 +76,7 @@ export const icons = {
   user: 'user', // 我的
   search: 'search',
   plus: 'plus',
+  check: 'check',
   'ellipsis-v': 'dots-vertical',
   left: 'chevron-left',
   right: 'chevron-right',

@@ -196,6 +196,18 @@ describe('loading', () => {
     expect(company.getDmPartnerName(2)).toBe('新公司')
   })
 
+  it('drops employees whose departments were still under way at the reset', async () => {
+    const company = useCompanyStore()
+    holdAnswers()
+    const before = company.dmEmployeesLoad()
+    company.$reset()
+    held[0].answer([{ dmDeptId: 6, deptName: '销售部' }])
+    await vi.waitFor(() => expect(held.length).toBe(2))
+    held[1].answer([{ employeeId: 1, employeeName: '李强', dmDeptId: 6 }])
+    await before
+    expect(company.dmEmployees.size).toBe(0)
+  })
+
   it('keeps the answer to the later request, whichever comes first', async () => {
     const company = useCompanyStore()
     server.getPartnersByCompanyId = [partner(1, '旧名')]

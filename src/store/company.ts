@@ -125,9 +125,12 @@ export const useCompanyStore = defineStore('company', {
       return loadList(this, 'dmBalanceAllKm', list(getBalanceKmByCompanyId, make.subjects).ask)
     },
 
-    async dmEmployeesLoad() {
-      const depts = this.dmDepts.size ? this.dmDepts : await this.dmDeptsLoad()
-      return loadList(this, 'dmEmployees', list(getEmployeesByCompanyId, (employees) => make.employees(employees, depts)).ask)
+    /** Their departments are read first, for the names. */
+    dmEmployeesLoad() {
+      return loadList(this, 'dmEmployees', async () => {
+        const depts = this.dmDepts.size ? this.dmDepts : await this.dmDeptsLoad()
+        return list(getEmployeesByCompanyId, (employees) => make.employees(employees, depts)).ask()
+      })
     },
 
     dmGoodsTypeLoad(goodsMenu: number) {

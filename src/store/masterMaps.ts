@@ -1,6 +1,7 @@
 import { computed, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useCompanyStore, type MasterListName } from './company'
 import type { PickerKeys } from './masterOptions'
+import { useUserStore } from './user'
 
 /** These depend on a goods menu or a right: the screen that knows it loads them. */
 type ScreensOwn = 'dmGoodsType' | 'dmTargetUsers'
@@ -28,8 +29,13 @@ export function useMasterData<Row extends object = PickerRow>(columns: MaybeRefO
 
   const load = async (name: MasterListName) => {
     loading.value = true
-    // The request client tells what went wrong; the next picker tries again.
-    await company.need(name).catch(() => {})
+    try {
+      // A demonstration page may open before anybody has asked who the user is.
+      if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
+      await company.need(name)
+    } catch {
+      // The request client tells what went wrong; the next picker tries again.
+    }
     loading.value = false
   }
 

@@ -36,7 +36,7 @@ export interface AppStyle {
 export type InviteRow = CompanyInvite & { _fromMe: boolean; _title: string }
 
 const demoUserId = 18
-const loginNumKey = (userId: number) => `LOGIN_NUM${userId}`
+export const loginNumKey = (userId?: number) => `LOGIN_NUM${userId}`
 const wxLoginCountKey = (userId: number) => `WX_LOGIN_COUNT_${userId}`
 const storedCount = (key: string) => parseInt(localStorage.getItem(key) ?? '') || 0
 

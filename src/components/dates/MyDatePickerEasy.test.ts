@@ -1,13 +1,13 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { monthFormat } from '@/utils/dateUtil'
 import MyDatePickerEasy from './MyDatePickerEasy.vue'
 
+enableAutoUnmount(afterEach)
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-03-15T12:00') }))
 afterEach(() => {
   vi.useRealTimers()
   document.documentElement.style.fontSize = ''
-  document.body.innerHTML = ''
 })
 
 function field(props: object = {}) {

@@ -1,4 +1,4 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { monthFormat } from '@/utils/dateUtil'
 import MyDatePicker from './MyDatePicker.vue'
@@ -7,11 +7,9 @@ import MyPickerGroup from './MyPickerGroup.vue'
 import MyQueryDateRangePicker from './MyQueryDateRangePicker.vue'
 
 const at = (time: string) => vi.useFakeTimers({ toFake: ['Date'], now: new Date(time) })
+enableAutoUnmount(afterEach)
 beforeEach(() => void at('2024-03-15T12:00'))
-afterEach(() => {
-  vi.useRealTimers()
-  document.body.innerHTML = ''
-})
+afterEach(() => void vi.useRealTimers())
 
 const range = (startDate: string, endDate: string) => ({ startDate, endDate })
 

@@ -1,7 +1,8 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test } from 'vitest'
 import MyPicker from './MyPicker.vue'
 import MyFieldPopup from './MyFieldPopup.vue'
+import MySearchPopup from './MySearchPopup.vue'
 
 const options = [
   { _label: '收入', _key: '1' },
@@ -12,8 +13,7 @@ const columns = [
   { values: [{ _label: '升序' }, { _label: '降序' }] },
 ]
 
-const wrappers: { unmount(): void }[] = []
-afterEach(() => wrappers.splice(0).forEach((wrapper) => wrapper.unmount()))
+enableAutoUnmount(afterEach)
 
 /** A field that keeps what it is given, and the events it reports. */
 function field(props: object) {
@@ -26,7 +26,6 @@ function field(props: object) {
     props: { columns: options, ...props, 'onUpdate:modelValue': listen('update'), onChange: listen('change'), onClearClick: listen('clearClick') } as never,
     attachTo: document.body,
   })
-  wrappers.push(wrapper)
   const shown = () => wrapper.get('input').element.value
 
   /** Turns the wheels to these texts and confirms. */
@@ -75,7 +74,7 @@ test('several columns start on their own rows and give one option each', async (
 
 test('clearing the search is told after the keyword is empty', async () => {
   const events: unknown[] = []
-  const wrapper = mount(MyFieldPopup, {
+  mount(MyFieldPopup, {
     props: {
       show: true,
       modelValue: '办公',
@@ -84,9 +83,18 @@ test('clearing the search is told after the keyword is empty', async () => {
       onCancelClick: () => events.push('cancel'),
     },
   })
-  wrappers.push(wrapper)
   await flushPromises()
   document.querySelector('.van-field__clear')!.dispatchEvent(new Event('touchstart'))
   document.querySelector<HTMLElement>('.van-overlay')!.click()
   expect(events).toEqual(['', 'search', 'cancel'])
+})
+
+test('a tap beside the search popup only asks to close it', async () => {
+  const wrapper = mount(MySearchPopup, { props: { show: true, showLeft: false, showRight: true } })
+  await flushPromises()
+  const sheet = document.querySelector<HTMLElement>('.van-popup')!
+  document.querySelector<HTMLElement>('.van-overlay')!.click()
+  await flushPromises()
+  expect([wrapper.emitted('update:show'), sheet.style.display]).toEqual([[[false]], ''])
+  expect([...sheet.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual(['搜索'])
 })

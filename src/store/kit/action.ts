@@ -1,4 +1,4 @@
-import { showConfirmDialog, showDialog, showToast, type DialogOptions } from 'vant'
+import { showConfirmDialog, showDialog, showNotify, showToast, type DialogOptions } from 'vant'
 import { ref } from 'vue'
 import type { RequestError } from '@/api/request'
 
@@ -10,6 +10,12 @@ export function failureText(error: unknown, fallback = noAnswer) {
   if (response?.status === 401) return ''
   if (isAxiosError) return response?.data?.msg || (response ? fallback : noAnswer)
   return (error as Error | undefined)?.message || fallback
+}
+
+/** At the top of the screen, where it lets the user go on. */
+function noticeFailure(title: string, error: unknown) {
+  const message = failureText(error)
+  if (message) showNotify({ type: 'warning', message: `${title}：${message}` })
 }
 
 export function showFailure(title: string, error: unknown, fallback?: string) {
@@ -27,6 +33,8 @@ export interface Action<T> {
   failed?: string
   /** Text of that dialog when the server gives none. */
   fallback?: string
+  /** A notice at the top takes the dialog's place. */
+  asNotice?: boolean
   /** The request client shows what the server refuses: only a missing answer is left to tell. */
   refusalsShown?: boolean
   /** What follows an accepted write, such as reloading a list: its failure is none of the write. */
@@ -36,7 +44,7 @@ export interface Action<T> {
 /** Runs one action at a time: while `running`, further taps do nothing. Resolves to whether the work was done. */
 export function useAction() {
   const running = ref(false)
-  async function run<T>({ ask, work, done, failed = '', fallback, refusalsShown, then }: Action<T>): Promise<boolean> {
+  async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then }: Action<T>): Promise<boolean> {
     if (running.value) return false
     running.value = true
     try {
@@ -46,7 +54,8 @@ export function useAction() {
       await Promise.resolve(then?.(result)).catch(() => {})
       return true
     } catch (error) {
-      if (!refusalsShown || !(error as Partial<RequestError>).response) showFailure(failed, error, fallback)
+      if (asNotice) noticeFailure(failed, error)
+      else if (!refusalsShown || !(error as Partial<RequestError>).response) showFailure(failed, error, fallback)
       return false
     } finally {
       running.value = false

@@ -32,7 +32,7 @@ export function loadList<K extends PropertyKey, S extends Record<K, object>>(
   of?: unknown,
 ): Promise<S[K]> {
   const course = courseOf(store[name])
-  
+  if (course.pending && course.wanted === of && !isHeld(store[name], of)) return course.pending as Promise<S[K]>
 
   const load = async (turn: number) => {
     const list = await ask()

@@ -1,6 +1,7 @@
 import { createPinia, defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
-import { pagedList, type Page } from './pagedList'
+import type { Page } from '@/api/kit'
+import { pagedList } from './pagedList'
 
 interface Call {
   page: Page
@@ -72,11 +73,12 @@ it('drops what belongs to an older query or to the time before a reset', async (
 
 it('can be asked again after a failure', async () => {
   const { list } = useStore()
+  expect(list.view).toEqual({ data: [], finished: true, dataLoading: true, failed: false })
   const failing = list.load({ word: 'a' })
   await settled()
   calls[0].fail()
   await expect(failing).rejects.toThrow('down')
-  expect(list.loading).toBe(false)
+  expect(list.view).toEqual({ data: [], finished: true, dataLoading: false, failed: true })
   void list.load({ word: 'a' })
   await settled()
   expect(calls).toHaveLength(2)

@@ -1,15 +1,5 @@
+import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
-
-export interface Page {
-  startLimit: number
-  countLimit: number
-}
-
-export interface PagedResult<Row> {
-  data: Row[]
-  hasMore: boolean
-  nextIndex: number
-}
 
 type Ask<Row, Query, Result> = (page: Page, query: Query) => Promise<Answer<Result & PagedResult<Row>>>
 
@@ -21,6 +11,8 @@ class PagedList<Row, Query, Result> {
   loading = false
   /** True once a first page is there, be it empty. */
   loaded = false
+  /** The last page asked for didn't come. */
+  failed = false
   /** What the newest answer holds beside the rows: totals and the like. */
   result: Partial<Result> = {}
 
@@ -32,6 +24,12 @@ class PagedList<Row, Query, Result> {
     private prepare: (rows: Row[]) => Row[] | Promise<Row[]>,
   ) {}
 
+  /** What lists show of it: `<MyListView v-bind="store.queryData.view" />`. Until a first page is asked for, it is on its way. */
+  get view() {
+    const { data, hasMore, loading, loaded, failed } = this
+    return { data, finished: !hasMore, dataLoading: loading || !(loaded || failed), failed: failed && !loading }
+  }
+
   /** The next page of this query, or the first one of another query. */
   load(query: Query, countLimit = 10): Promise<Row[]> {
     const asked = JSON.stringify([query, countLimit])
@@ -41,10 +39,16 @@ class PagedList<Row, Query, Result> {
     }
     if (this.pending) return this.pending
     if (this.loaded && !this.hasMore) return Promise.resolve(this.data)
-    const pending = this.next(query, countLimit).finally(() => {
-      if (this.pending === pending) this.drop()
-    })
+    const pending = this.next(query, countLimit)
+      .catch((error) => {
+        this.failed ||= this.pending === pending
+        throw error
+      })
+      .finally(() => {
+        if (this.pending === pending) this.drop()
+      })
     this.loading = true
+    this.failed = false
     this.pending = pending
     return pending
   }
@@ -57,7 +61,7 @@ class PagedList<Row, Query, Result> {
 
   clear() {
     this.drop()
-    Object.assign(this, { data: [], hasMore: false, nextIndex: 0, loaded: false, result: {}, asked: '' })
+    Object.assign(this, { data: [], hasMore: false, nextIndex: 0, loaded: false, failed: false, result: {}, asked: '' })
   }
 
   private drop() {

@@ -1,7 +1,4 @@
-import { eventReport } from '@/api/session'
+import { reportEvent } from '@/app/usageEvents'
 
-/** Visits are counted for the statistics: nobody waits for it and nobody hears of a failure. */
-const report = (action: string, from?: string) => void eventReport(action, from).catch(() => {})
-
-export const reportEntering = (module: string) => report(`进入${module}模块`, `首页-${module}`)
-export const reportLeaving = (module: string) => report(`退出${module}模块`)
+export const reportEntering = (module: string) => reportEvent(`进入${module}模块`, `首页-${module}`)
+export const reportLeaving = (module: string) => reportEvent(`退出${module}模块`)

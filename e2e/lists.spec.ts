@@ -1,0 +1,31 @@
+import { expect, test } from '@playwright/test'
+import { newSession, signIn } from './people'
+
+test('a list grows, is searched, and an item held for a moment is ticked', async ({ page, request }) => {
+  const subjectId = await newSession(request)
+  await request.post('/api/user-login/loginByDemo', { headers: { subjectId } })
+  await signIn(page, { subjectId })
+  await page.goto('/demo/myListView')
+  const items = page.locator('.my-list-item')
+  await expect(items).toHaveCount(15)
+  await page.getByRole('button', { name: '加载更多' }).click()
+  await expect(items.last()).toContainText('29、')
+  await expect(page.getByRole('button', { name: '加载更多' })).toHaveCount(0)
+
+  await page.getByRole('button', { name: '查询' }).click()
+  const form = page.locator('.titled-sheet')
+  await form.getByLabel('关键字').fill('茶')
+  await form.getByLabel('类别').click()
+  await page.locator('.van-picker').getByText('确认').click()
+  await form.getByRole('button', { name: '查询' }).click()
+  await expect(items).toHaveCount(1)
+  await expect(form).toBeHidden()
+
+  const { x, y } = (await items.boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 20, y: y + 20 }] })
+  await expect(items.getByRole('checkbox', { checked: true })).toBeVisible()
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await page.getByRole('button', { name: '停用' }).click()
+  await expect(page.getByText('停用 1 个单位')).toBeVisible()
+})

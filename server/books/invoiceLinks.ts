@@ -1,0 +1,94 @@
+import type { Decimal } from 'decimal.js'
+import { and, asc, eq, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
+import { invoiceNeed, invoiceRelate } from '../db/invoices'
+import { rows, type Db } from '../db/open'
+import { refuse } from '../http/refusal'
+import { Exact } from './currencies'
+
+/** A business record that has invoices or needs some. */
+export interface Invoiced {
+  ywType: InvoicedType
+  ywId: number
+}
+
+const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, ywId }: Invoiced) => and(eq(table.ywType, ywType), eq(table.ywId, ywId))
+
+/** Until somebody says otherwise, journal entries need no invoice and other records do. */
+const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
+
+export interface InvoiceSums {
+  isNeeded: boolean
+  count: number
+  total: number
+  lastRq: string | null
+}
+
+/** What is known of a record's invoices, as one value in a select; null while nobody has dealt with them. */
+export const invoiceSums = (ywType: InvoicedType, ywId: AnyPgColumn | number) => sql<InvoiceSums | null>`(
+  select json_build_object('isNeeded', need.is_needed, 'count', count(link.idx), 'total', coalesce(sum(link.je), 0), 'lastRq', max(link.rq))
+  from ${invoiceNeed} as need left join ${invoiceRelate} as link using (yw_type, yw_id)
+  where need.yw_type = ${ywType} and need.yw_id = ${ywId}
+  group by need.is_needed)`
+
+/** `amount`: what the record needs invoices for, in yuan. */
+export function summaryOf(ywType: InvoicedType, amount: Decimal.Value, sums: InvoiceSums | null): InvoiceLinkSummary {
+  const { isNeeded, count, total, lastRq } = sums ?? { isNeeded: neededAtFirst(ywType), count: 0, total: 0, lastRq: null }
+  const needed = isNeeded ? Number(amount) : -1
+  return {
+    invoiceCount: count,
+    invoiceTotalJe: total,
+    notdbInvoiceYe: isNeeded ? new Exact(amount).minus(total).toNumber() : 0,
+    invoiceLastRq: lastRq ?? '',
+    invoiceNeedJe: needed,
+    notdbInvoiceNeedJe: needed,
+  }
+}
+
+export async function invoiceSummary(tx: Db, record: Invoiced, amount: Decimal.Value) {
+  const [{ sums }] = await rows<{ sums: InvoiceSums | null }>(tx, sql`select ${invoiceSums(record.ywType, record.ywId)} as sums`)
+  return summaryOf(record.ywType, amount, sums)
+}
+
+export const invoicesOf = (tx: Db, record: Invoiced): Promise<RelatedInvoiceEntry[]> =>
+  tx
+    .select({ idx: invoiceRelate.idx, id: sql<number>`0`, je: sql<number>`${invoiceRelate.je}::float8`, rq: invoiceRelate.rq, bz: invoiceRelate.bz })
+    .from(invoiceRelate)
+    .where(ofRecord(invoiceRelate, record))
+    .orderBy(asc(invoiceRelate.idx))
+
+export async function hasInvoices(tx: Db, record: Invoiced) {
+  const [found] = await tx.select({ idx: invoiceRelate.idx }).from(invoiceRelate).where(ofRecord(invoiceRelate, record)).limit(1)
+  return Boolean(found)
+}
+
+type SimpleInvoice = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz'>
+
+/** A record that gets an invoice needs some. */
+export async function addInvoice(tx: Db, userId: number, record: Invoiced, invoice: SimpleInvoice) {
+  const [{ idx }] = await tx
+    .insert(invoiceNeed)
+    .values({ ...record, isNeeded: true, lastIdx: 1 })
+    .onConflictDoUpdate({ target: [invoiceNeed.ywType, invoiceNeed.ywId], set: { isNeeded: true, lastIdx: sql`${invoiceNeed.lastIdx} + 1` } })
+    .returning({ idx: invoiceNeed.lastIdx })
+  await tx.insert(invoiceRelate).values({ ...record, ...invoice, idx, createUserId: userId })
+}
+
+const one = (record: Invoiced, idx: number) => and(ofRecord(invoiceRelate, record), eq(invoiceRelate.idx, idx))
+
+export async function changeInvoice(tx: Db, record: Invoiced, idx: number, invoice: SimpleInvoice) {
+  const changed = await tx.update(invoiceRelate).set(invoice).where(one(record, idx)).returning({ idx: invoiceRelate.idx })
+  if (changed.length === 0) refuse('该发票已不在关联列表中，请刷新后再试')
+}
+
+export const removeInvoice = (tx: Db, record: Invoiced, idx: number) => tx.delete(invoiceRelate).where(one(record, idx))
+
+/** What needs no invoice loses those it has. */
+export async function setInvoiceNeed(tx: Db, record: Invoiced, isNeeded: boolean) {
+  await tx
+    .insert(invoiceNeed)
+    .values({ ...record, isNeeded })
+    .onConflictDoUpdate({ target: [invoiceNeed.ywType, invoiceNeed.ywId], set: { isNeeded } })
+  if (!isNeeded) await tx.delete(invoiceRelate).where(ofRecord(invoiceRelate, record))
+}

@@ -1,0 +1,104 @@
+import { asc, eq } from 'drizzle-orm'
+import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
+import type { Db } from '../../db/open'
+import { refuse } from '../../http/refusal'
+import { total } from '../currencies'
+
+type Head = typeof accountBalance.$inferInsert
+
+/** A project's part of an entry. */
+export type Share = Pick<typeof accountBalanceProject.$inferInsert, 'dmProjectId' | 'balanceProjectJe'>
+
+/** A line of an entry. `mxh` names one that is there already. */
+export type Line = Omit<typeof accountBalanceDetail.$inferInsert, 'balanceId' | 'companyId' | 'orderby' | 'mxh' | 'reportYearMonth'> & {
+  mxh?: number
+  reportYearMonth?: string
+}
+
+const fields = [
+  'accountId',
+  'balanceIncPay',
+  'balanceJe',
+  'balanceRq',
+  'balanceCode',
+  'balanceZy',
+  'dmBalanceKmId',
+  'dmPartnerId',
+  'dmProjectId',
+  'dmDeptId',
+  'employeeId',
+  'dmSalermanId',
+  'balanceHwId',
+  'balanceSl',
+  'balanceDj',
+  'reportYearMonth',
+  'reportYearMonthShow',
+  'ysyfBj',
+  'balancePics',
+  'userField1',
+  'userField2',
+  'userField3',
+  'userField4',
+  'userField5',
+] as const satisfies (keyof Head)[]
+
+/** An entry as areas give it. Ids that are left out or null name nothing. */
+export interface Entry extends Pick<Head, (typeof fields)[number]> {
+  /** Takes the place of the one project. */
+  shares?: Share[]
+  /** Each with a subject, a project and so on of its own, which the entry as a whole then has not. */
+  lines?: Line[]
+}
+
+const inLines = { dmProjectId: null, dmDeptId: null, dmSalermanId: null, balanceHwId: null, balanceSl: null, balanceDj: null }
+
+/** What is stored of an entry: everything in it that follows from something else is worked out here. */
+export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: number) {
+  if (total([entry.balanceJe]).lt(0)) refuse('金额不能小于0')
+  const sum = total(lines.map(({ balanceJe }) => balanceJe))
+  if (lines.length && !sum.eq(entry.balanceJe)) refuse(`明细合计金额 ${sum} 不等于交易金额`)
+
+  // A month that nobody chose is that of the date.
+  const monthOf = (chosen?: string) => (entry.reportYearMonthShow && chosen) || entry.balanceRq.slice(0, 7)
+  const isMultiProject = !lines.length && shares.length > 1
+  let lastMxh = Math.max(0, ...lines.map(({ mxh = 0 }) => mxh))
+  return {
+    head: {
+      ...entry,
+      dmProjectId: isMultiProject ? null : (shares[0]?.dmProjectId ?? entry.dmProjectId),
+      ...(lines.length && { ...inLines, dmBalanceKmId: lines[0].dmBalanceKmId }),
+      reportYearMonth: monthOf(entry.reportYearMonth),
+      isMultiDetail: Number(lines.length > 0),
+      isMultiProject: Number(isMultiProject),
+      searchText: [entry.balanceZy, ...lines.map(({ balanceZy }) => balanceZy), ...remarks(entry.balancePics)].filter(Boolean).join('\n').toLowerCase(),
+    },
+    shares: isMultiProject ? shares.map((share, index) => ({ ...share, orderby: 101 + index })) : [],
+    lines: lines.map((line, index) => ({
+      ...line,
+      companyId,
+      mxh: line.mxh || ++lastMxh,
+      orderby: index,
+      reportYearMonth: monthOf(line.reportYearMonth),
+    })),
+  }
+}
+
+export type Stored = ReturnType<typeof stored>
+
+const remarks = (pics?: string): string[] => (pics ? (JSON.parse(pics) as { pics: { remark?: string }[] }).pics.map(({ remark = '' }) => remark) : [])
+
+export async function writeParts(tx: Db, balanceId: number, { shares, lines }: Stored) {
+  if (shares.length) await tx.insert(accountBalanceProject).values(shares.map((share) => ({ ...share, balanceId })))
+  if (lines.length) await tx.insert(accountBalanceDetail).values(lines.map((line) => ({ ...line, balanceId })))
+}
+
+/** The entry with its parts, as it would be given to the ledger. */
+export async function withParts(tx: Db, row: typeof accountBalance.$inferSelect): Promise<Entry> {
+  const shares = row.isMultiProject
+    ? await tx.select().from(accountBalanceProject).where(eq(accountBalanceProject.balanceId, row.balanceId)).orderBy(asc(accountBalanceProject.orderby))
+    : []
+  const lines = row.isMultiDetail
+    ? await tx.select().from(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, row.balanceId)).orderBy(asc(accountBalanceDetail.orderby))
+    : []
+  return { ...(Object.fromEntries(fields.map((field) => [field, row[field]])) as Pick<typeof row, (typeof fields)[number]>), shares, lines }
+}

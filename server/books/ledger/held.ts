@@ -1,0 +1,32 @@
+import { and, eq } from 'drizzle-orm'
+import { accountBalance } from '../../db/journal'
+import { forbid, refuse } from '../../http/refusal'
+import { needAccountRight } from '../accountManagers'
+import { isOn, readConfig } from '../configDocuments'
+import { creatorsInReach, type Member } from '../dataScope'
+
+/** Holds the entry until the caller's work is done. */
+export async function lockEntry({ tx, company }: Member, balanceId: number) {
+  const [found] = await tx
+    .select()
+    .from(accountBalance)
+    .where(and(eq(accountBalance.balanceId, balanceId), eq(accountBalance.companyId, company.companyId)))
+    .for('update')
+  return found ?? refuse('该日记账记录不存在，请刷新后再试')
+}
+
+/** Where members change only the entries of their own group, whether this one was made there. */
+export async function isInReach(member: Member, createUserId: number) {
+  if (member.company.may('9901')) return true
+  const { edit_self } = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
+  const creators = await creatorsInReach(member, isOn(edit_self))
+  return !creators || creators.includes(createUserId)
+}
+
+/** The entry, held, if the member may change it. */
+export async function holdForChange(member: Member, balanceId: number) {
+  const entry = await lockEntry(member, balanceId)
+  if (!(await isInReach(member, entry.createUserId))) forbid('只能修改自己或同组成员添加的记录')
+  await needAccountRight(member.tx, member.company, member.userId, entry.accountId)
+  return entry
+}

@@ -1,0 +1,174 @@
+import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import { company } from '../../db/companies'
+import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
+import { account, balanceKm, moneyRate, yuanId } from '../../db/masterData'
+import type { Db } from '../../db/open'
+import { isNamed } from '../../db/tables'
+import { refuse } from '../../http/refusal'
+import { needAccountRight } from '../accountManagers'
+import { converted, convertedParts } from '../currencies'
+import type { Member } from '../dataScope'
+import { hasInvoices } from '../invoiceLinks'
+import { needRecords } from '../masterRecords'
+import { fixedSubjects } from '../subjects'
+import { stored, withParts, writeParts, type Entry } from './entry'
+import { holdForChange } from './held'
+import { tellLinked } from './links'
+import { countIn } from './months'
+
+export type { Entry, Line, Share } from './entry'
+export { follow, link, unlink, type Linked } from './links'
+
+/**
+ * The one place that changes money. Every area books through it, in the transaction of its own work:
+ *
+ *     const balanceId = await book(member, { accountId, balanceIncPay: -1, balanceRq, balanceJe: '99.50', dmBalanceKmId })
+ *     await link(member, balanceId, { ywType: 'APPLY_M', ywId: applyId })
+ */
+
+interface In {
+  /** The currency of the amounts, where it isn't the account's: they are booked by the two rates. */
+  dmMoneyRateId?: number
+}
+
+/** Makes an entry and answers its id. */
+export async function book(member: Member, entry: Entry, currency?: In) {
+  const [balanceId] = await bookAll(member, [entry], currency)
+  return balanceId
+}
+
+/** Makes entries and answers their ids. Those on several accounts belong into one call: it takes the accounts in one order. */
+export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId }: In = {}) {
+  const { tx, userId } = member
+  const { companyId } = member.company
+  await needAccountRight(tx, member.company, userId, ...entries.map(({ accountId }) => accountId))
+  const balanceIds: number[] = []
+  const heads = []
+  for (const given of entries) {
+    await needParts(tx, companyId, given, dmMoneyRateId)
+    const entry = stored(dmMoneyRateId ? await inCurrencyOfAccount(tx, given, dmMoneyRateId) : given, companyId)
+    const balanceCode = given.balanceCode || (await takeCode(tx, companyId))
+    const [{ balanceId }] = await tx
+      .insert(accountBalance)
+      .values({ ...entry.head, companyId, balanceCode, createUserId: userId, lastupdateUserId: userId })
+      .returning({ balanceId: accountBalance.balanceId })
+    await writeParts(tx, balanceId, entry)
+    balanceIds.push(balanceId)
+    heads.push(entry.head)
+  }
+  await countIn(tx, { come: heads })
+  return balanceIds
+}
+
+/** Changes what is given of an entry; the rest stays. */
+export async function change(member: Member, balanceId: number, changes: Partial<Entry> | ((before: Entry) => Partial<Entry>)) {
+  const { tx, userId } = member
+  const { companyId } = member.company
+  const row = await holdForChange(member, balanceId)
+  const before = await withParts(tx, row)
+  const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
+  if (after.accountId !== row.accountId) await needAccountRight(tx, member.company, userId, after.accountId)
+  await needParts(tx, companyId, after)
+  const entry = stored(after, companyId)
+  if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
+
+  await tx
+    .update(accountBalance)
+    .set({ ...entry.head, lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(eq(accountBalance.balanceId, balanceId))
+  if (row.isMultiProject) await tx.delete(accountBalanceProject).where(eq(accountBalanceProject.balanceId, balanceId))
+  if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
+  await writeParts(tx, balanceId, entry)
+  await countIn(tx, { gone: [row], come: [entry.head] })
+  await tellLinked(member, balanceId)
+}
+
+export async function remove(member: Member, balanceId: number) {
+  const row = await holdForChange(member, balanceId)
+  if (row.checkBankId) refuse('该记录已对账，不能删除')
+  const isLinked = (await isNamed(member.tx, accountBalance, balanceId)) || (await hasInvoices(member.tx, { ywType: 'BALANCE', ywId: balanceId }))
+  if (isLinked) refuse('该记录已被关联，请先取消关联。')
+  await member.tx.delete(accountBalance).where(eq(accountBalance.balanceId, balanceId))
+  await countIn(member.tx, { gone: [row] })
+}
+
+interface Transfer extends Omit<Entry, 'accountId' | 'balanceIncPay' | 'dmBalanceKmId'> {
+  fromAccountId: number
+  toAccountId: number
+}
+
+/** Moves an amount in yuan from one account to another: an entry on each, changed and removed apart from then on. */
+export async function transfer(member: Member, { fromAccountId, toAccountId, ...entry }: Transfer) {
+  if (fromAccountId === toAccountId) refuse('转出账户与转入账户不能相同！')
+  const out = { ...entry, accountId: fromAccountId, balanceIncPay: -1, dmBalanceKmId: fixedSubjects.transferOut } as const
+  const into = { ...entry, accountId: toAccountId, balanceIncPay: 1, dmBalanceKmId: fixedSubjects.transferIn } as const
+  const [fromBalanceId, toBalanceId] = await bookAll(member, [out, into], { dmMoneyRateId: yuanId })
+  return { fromBalanceId, toBalanceId }
+}
+
+/** The number that the next entry gets: the highest of the company and 1. */
+export async function nextCode(tx: Db, companyId: number) {
+  const [{ highest }] = await tx
+    .select({ highest: sql<string>`coalesce(max(${accountBalance.codeNumber}), 0)::text` })
+    .from(accountBalance)
+    .where(eq(accountBalance.companyId, companyId))
+  return String(BigInt(highest) + 1n)
+}
+
+/** Two entries made at once don't get the same number: the second waits until the first is there. */
+async function takeCode(tx: Db, companyId: number) {
+  await tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('no key update')
+  return nextCode(tx, companyId)
+}
+
+type Money = Pick<Entry, 'accountId' | 'balanceRq' | 'balanceIncPay' | 'balanceJe'>
+
+const movesMoney = (before: Money, after: Money) =>
+  before.accountId !== after.accountId ||
+  before.balanceRq !== after.balanceRq ||
+  before.balanceIncPay !== after.balanceIncPay ||
+  Number(before.balanceJe) !== Number(after.balanceJe)
+
+/** Everything that an entry names is the company's, and its subjects are of its direction. */
+async function needParts(tx: Db, companyId: number, { shares = [], lines = [], ...entry }: Entry, dmMoneyRateId?: number) {
+  const all = [entry, ...lines]
+  const subjectIds = all.map(({ dmBalanceKmId }) => dmBalanceKmId)
+  await needRecords(tx, companyId, {
+    account: entry.accountId,
+    moneyRate: dmMoneyRateId,
+    subject: subjectIds,
+    partner: entry.dmPartnerId,
+    project: [...all, ...shares].map(({ dmProjectId }) => dmProjectId),
+    dept: all.map(({ dmDeptId }) => dmDeptId),
+    employee: [entry.employeeId, ...all.map(({ dmSalermanId }) => dmSalermanId)],
+    codeItem: all.map(({ balanceHwId }) => balanceHwId),
+  })
+  const kind = classOf(entry.balanceIncPay)
+  const named = subjectIds.filter((id) => id != null)
+  const [wrong] = named.length
+    ? await tx.select({ name: balanceKm.balanceKmName }).from(balanceKm).where(and(inArray(balanceKm.dmBalanceKmId, named), ne(balanceKm.kmLb, kind))).limit(1)
+    : []
+  if (wrong) refuse(`“${wrong.name}”不是${kind}科目`)
+}
+
+export const classOf = (balanceIncPay: IncPay) => (balanceIncPay === 1 ? '收入' : '支出')
+
+async function inCurrencyOfAccount(tx: Db, entry: Entry, dmMoneyRateId: number): Promise<Entry> {
+  const [own] = await tx
+    .select({ rate: moneyRate.lastMoneyRate, dmMoneyRateId: moneyRate.dmMoneyRateId })
+    .from(account)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
+    .where(eq(account.accountId, entry.accountId))
+  if (own.dmMoneyRateId === dmMoneyRateId) return entry
+  const [given] = await tx.select({ rate: moneyRate.lastMoneyRate }).from(moneyRate).where(eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
+  const { balanceJe, shares = [], lines = [] } = entry
+  const parts = (amounts: string[]) => convertedParts(balanceJe, amounts, given.rate, own.rate)
+  const [ofShares, ofLines] = [parts(shares.map((share) => share.balanceProjectJe)), parts(lines.map((line) => line.balanceJe))]
+  return {
+    ...entry,
+    balanceJe: converted(balanceJe, given.rate, own.rate),
+    shares: shares.map((share, index) => ({ ...share, balanceProjectJe: ofShares[index] })),
+    lines: lines.map((line, index) => ({ ...line, balanceJe: ofLines[index] })),
+  }
+}

@@ -1,0 +1,48 @@
+import { defineApi, post } from './kit'
+import type { AccountType, BalanceOfAccount } from './masterData'
+
+/** An account with what is on it. Who may not see balances gets neither them nor the dates. */
+export interface AccountYeRow extends Partial<BalanceOfAccount> {
+  accountId: number
+  accountType: AccountType
+  accountTypeName: string
+  accountName: string
+  moneyJldw: string
+  lastMoneyRate: number
+  isAvalible: number
+}
+
+/** What the accounts of each type hold together, in yuan. */
+export interface AccountTypeYe {
+  items: { type: AccountType; typeName: string; typeBalance: number }[]
+}
+
+/** This month's incomes and expenses, in yuan. */
+export interface JfDfYe {
+  jf: number
+  df: number
+}
+
+/** An account with entries that no reconciliation with the bank covers yet. */
+export interface NeedCheckBank {
+  accountId: number
+  accountTypeName: string
+  accountName: string
+  /** Empty when the account was never reconciled. */
+  lastCheckBankBalanceRq: string
+  lastCheckBankTime: string
+}
+
+export interface NeedCheckBankList {
+  needCheckBankList: NeedCheckBank[]
+  isAllAccountNeverCheckBank: boolean
+}
+
+const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>(path, (companyId) => ({ companyId }))
+
+export const { listAccountTypeYe, listAccountYe, listNeedCheckBank, listJfDfYe } = defineApi({
+  ListAccountTypeYe: ofCompany<AccountTypeYe>('/api/dashboard/list-account-type-ye'),
+  ListAccountYe: ofCompany<AccountYeRow[]>('/api/account/list-account-ye'),
+  ListNeedCheckBank: ofCompany<NeedCheckBankList>('/api/account-check-bank/list-need-check-bank'),
+  ListJfDfYe: ofCompany<JfDfYe>('/api/dashboard/list-jf-df-ye'),
+})

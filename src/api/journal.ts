@@ -1,0 +1,273 @@
+import type { CompanyConfig } from './companies'
+import type { InvoiceLinkSummary } from './invoices'
+import { defineApi, post, type Page, type PagedResult } from './kit'
+import type { DmCommon } from './masterData'
+
+/** 1 income, -1 expense. */
+export type IncPay = 1 | -1
+
+/** One income or expense on one of the company's accounts. Ids are 0 where nothing is named. */
+export interface AccountBalance extends InvoiceLinkSummary {
+  balanceId: number
+  accountId: number
+  accountName: string
+  companyId: number
+  checkcode: string
+  balanceIncPay: IncPay
+  /** "收入" or "支出" */
+  nodbIncPayTitle: string
+  /** In the account's currency, never negative. */
+  balanceJe: number
+  /** The amount of an income, and that of an expense; the other one is 0. */
+  balanceJf: number
+  balanceDf: number
+  /** What is on the account after this entry. */
+  balanceYe: number
+  /** Yuan for one unit of the account's currency. */
+  notdbMoneyRate: number
+  notdbMoneyJldw: string
+  balanceRq: string
+  createTime: string
+  lastupdateTime: string
+  createUserid: number
+  lastupdate_userId: number
+  /** "2026-01"; the same for display, with those of the lines. */
+  reportYearMonth: string
+  reportYearmonthOnlyShow: string
+  /** 1: the month was chosen, else it is that of the date. */
+  reportYearMonthShow: 0 | 1
+  balanceCode: string
+  balanceZy: string
+  dmBalanceKmId: number
+  parentDmBalanceKmId: number
+  dmPartnerId: number
+  /** 0 when the entry is split over several. */
+  dmProjectId: number
+  dmDeptId: number
+  employeeId: number
+  dmSalermanId: number
+  balanceHwId: number
+  /** Names for display; several projects or lines give several names. */
+  balanceKmNameOnlyShow: string
+  partnerNameOnlyShow: string
+  projectNameOnlyShow: string
+  deptNameOnlyShow: string
+  employeeNameOnlyShow: string
+  salermanNameOnlyShow: string
+  balanceHwNameOnlyShow: string
+  balanceSl: number | null
+  balanceDj: number | null
+  notdbBalanceDj: number | null
+  /** 1: an advance receipt or payment. */
+  ysyfBj: 0 | 1
+  /** The reconciliation with the bank that covers the entry; 0 when none does. */
+  checkBankId: number
+  isMultiDetail: 0 | 1
+  isMultiProject: 0 | 1
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  balancePics: string
+  /** A text, or the id of the chosen option. */
+  userField1: string
+  userField2: string
+  userField3: string
+  userField4: string
+  userField5: string
+}
+
+/** A project's share of an entry. */
+export interface ProjectShare {
+  dmProjectId: number
+  projectName: string
+  balanceProjectJe: number
+  orderby: number
+}
+
+export interface BalanceDetail {
+  mxh: number
+  reportYearMonth: string
+  dmBalanceKmId: number
+  parentDmBalanceKmId: number
+  balanceJe: number
+  balanceSl: number | null
+  balanceDj: number | null
+  balanceZy: string
+  dmProjectId: number
+  dmDeptId: number
+  dmSalermanId: number
+  balanceHwId: number
+}
+
+export interface JournalRecord {
+  accountBalance: AccountBalance
+  /** Null while the entry is not split over projects. */
+  projects: ProjectShare[] | null
+  list_abdetail: BalanceDetail[]
+  /** Whether the current user may change or remove the entry. */
+  allowUpdate: boolean
+}
+
+/** Rows as other areas see them: dropdown user fields hold the option's name. */
+export interface ExternalBalance extends AccountBalance {
+  dmDeptName: string
+  employeeName: string
+  /** The part of the project asked for; 0 when the entry belongs to it as a whole. */
+  balanceProjectJe: number
+  /** The advance that the entry belongs to, and the write-off of one that it serves; 0 when none. */
+  ysyfyjId: number
+  ysyfyjCancelId: number
+}
+
+/** A user-defined field of the journal, its switches as "1" or "0". */
+export interface JournalUserField {
+  id: number
+  tlb: string
+  vlb: string
+  slb: string
+  /** "1": chosen from `map_lb`; "0": free text. */
+  llb: string
+  name_dmType_for_map_lb: string
+  map_lb: Record<string, DmCommon>
+}
+
+export interface RjzConfig {
+  companyConfig: CompanyConfig & { jsonDatas: Record<string, string | number> }
+  /** By number, only those in use. */
+  userFieldMap: Record<string, JournalUserField>
+}
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InCompany {
+  companyId: number
+}
+
+interface Conditions extends InCompany, Page {
+  /** What the dates mean: "" transaction, "1" booking, "2" last change. */
+  balanceRqOrCreateRq?: string
+  beginBalanceRq?: string
+  endBalanceRq?: string
+  isOrderByDesc?: 0 | 1 | ''
+  createUserId?: Typed
+  balanceZy?: string
+  balanceIncPay?: Typed
+  beginBalanceJe?: Typed
+  endBalanceJe?: Typed
+}
+
+type Named = 'accountId' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId'
+type Ranges = 'beginBalanceSl' | 'endBalanceSl' | 'beginBalanceDj' | 'endBalanceDj'
+
+export type JournalQuery = Conditions &
+  Partial<Record<Named | 'dmSalermanId' | 'balanceHwId', Typed | Typed[]>> &
+  Partial<Record<Ranges, Typed>> & {
+    beginReportYearMonth?: string
+    endReportYearMonth?: string
+    notdbInvoiceYeType4Query?: Typed
+  }
+
+export type JournalExternalQuery = Conditions & Partial<Record<Named, Typed>> & { queryFrom?: string; ysyfBj?: Typed }
+
+type UserFields = Partial<Record<`userField${1 | 2 | 3 | 4 | 5}`, Typed>>
+type Ids = Partial<Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId', Typed>>
+
+/**
+ * What the forms send. With `isMultiDetail` it is the whole entry: what is left out is cleared.
+ * Without it only the simple form's fields are meant, and the others stay.
+ */
+export interface JournalFields extends InCompany, Ids, UserFields {
+  balanceIncPay?: IncPay
+  balanceRq: string
+  balanceJe: Typed
+  balanceCode?: string
+  balanceZy?: string
+  balanceSl?: Typed
+  balanceDj?: Typed
+  reportYearMonth?: string
+  reportYearMonthShow?: Typed
+  ysyfBj?: Typed
+  isMultiDetail?: 0 | 1
+  isMultiProject?: 0 | 1
+  /** JSON texts of objects keyed "0", "1", ... in the order of the rows. */
+  multiProjectJson?: string
+  multiDetailJson?: string
+  balancePicsJson?: string
+}
+
+export interface TransferFields extends InCompany, Ids {
+  fromAccountId: Typed
+  toAccountId: Typed
+  balanceZy: string
+  balanceRq: string
+  /** In yuan. */
+  balanceJe: string
+  balancePicsJson?: string
+  requestKey?: string
+}
+
+type Candidates<Value> = { value: Value }[]
+
+/** What a summary in free words says, best candidate first. Several projects share the entry. */
+export interface ZyAnalysis {
+  account: Candidates<number>
+  amount: Candidates<number>
+  balanceIncPay: Candidates<IncPay>
+  date: Candidates<string>
+  dept: Candidates<number>
+  employee: Candidates<number>
+  km: Candidates<number>
+  partner: Candidates<number>
+  project: Candidates<number>
+}
+
+const configCode = 'companyConfig_code_accountBalance_jsons'
+
+const one = (companyId: number, accountId: Typed, balanceId: Typed) => ({ companyId, accountId, balanceId })
+type One = Parameters<typeof one>
+
+export const {
+  accountBalanceConfigGet,
+  accountBalanceConfigSet,
+  accountBalanceQuery,
+  accountBalanceGetById,
+  accountBalanceCreate,
+  accountBalanceUpdate,
+  accountBalanceRemove,
+  accountBalanceQueryFromExternal,
+  getMaxAccountBalanceCode,
+  accountBalanceCreateAccountToAccount,
+  accountBalanceZyAnalysis,
+  accountBalanceUpdateAccountById,
+  accountBalanceUpdateItemById,
+  accountBalanceUpdateOnlyToMultiDetail,
+} = defineApi({
+  AccountBalanceConfigGet: post<[companyId: number], RjzConfig>('/api/accountBalance/get-config', (companyId) => ({ companyId, configCode })),
+  AccountBalanceConfigSet: post<[companyId: number, configValue: string, configName: string]>(
+    '/api/company/set-company-config',
+    (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
+  ),
+  AccountBalanceQuery: post<JournalQuery, PagedResult<AccountBalance>>('/api/accountBalance/query'),
+  AccountBalanceGetById: post<One, JournalRecord>('/api/accountBalance/get-by-id', one),
+  AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>('/api/accountBalance/create'),
+  /** A successful answer holds no data. */
+  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>('/api/accountBalance/update'),
+  AccountBalanceRemove: post<One, undefined>('/api/accountBalance/remove', one, { catch: true }),
+  AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external'),
+  GetMaxAccountBalanceCode: post<InCompany, string>('/api/accountBalance/get-max-code'),
+  AccountBalanceCreateAccountToAccount: post<TransferFields, { fromBalanceId: number; toBalanceId: number }>(
+    '/api/accountBalance/create-account-to-account',
+  ),
+  AccountBalanceZyAnalysis: post<InCompany & { zy: string }, ZyAnalysis>('/api/assistant/analysis-account-balance-zy'),
+  AccountBalanceUpdateAccountById: post<
+    InCompany & { accountId: Typed; balanceId: Typed; newAccountId: Typed; newAccountIdCheckCode: string },
+    undefined
+  >('/api/accountBalance/update-only-account'),
+  /** Exactly one of the four ids is sent. */
+  AccountBalanceUpdateItemById: post<
+    InCompany & { accountId: Typed; balanceId: Typed } & Partial<Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId', Typed>>,
+    undefined
+  >('/api/accountBalance/update-item', { catch: true }),
+  AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>('/api/accountBalance/update-only-to-multiDetail', {
+    catch: true,
+  }),
+})

@@ -1,0 +1,57 @@
+import { defineAsyncComponent, type Component } from 'vue'
+import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
+import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
+import type MyInputRange from '../fields/MyInputRange.vue'
+import type MyListPicker from '../pickers/MyListPicker.vue'
+import type MyListQueryPicker from '../pickers/MyListQueryPicker.vue'
+import type MyPageListPicker from '../pickers/MyPageListPicker.vue'
+import type MyPicker from '../pickers/MyPicker.vue'
+import type MyGroupTreeTabField from '../trees/MyGroupTreeTabField.vue'
+import type MyTreeListSearchPicker from '../trees/MyTreeListSearchPicker.vue'
+
+/** What a condition can be edited with, beside Vant's text field and switch. */
+export interface QueryControls {
+  inputRange: typeof MyInputRange
+  datePicker: typeof MyDatePickerEasy
+  queryDateRange: typeof MyQueryDateRangePicker
+  picker: typeof MyPicker
+  listPicker: typeof MyListPicker
+  treePicker: typeof MyGroupTreeTabField
+  treeListPicker: typeof MyTreeListSearchPicker
+  queryListPicker: typeof MyListQueryPicker
+  searchField: typeof MyPageListPicker
+}
+
+type Load = () => Promise<{ default: Component }>
+
+/** Loaded when a query form first shows them. */
+const load: Record<keyof QueryControls, Load> = {
+  inputRange: () => import('../fields/MyInputRange.vue'),
+  datePicker: () => import('../dates/MyDatePickerEasy.vue'),
+  queryDateRange: () => import('../dates/MyQueryDateRangePicker.vue'),
+  picker: () => import('../pickers/MyPicker.vue'),
+  listPicker: () => import('../pickers/MyListPicker.vue'),
+  treePicker: () => import('../trees/MyGroupTreeTabField.vue'),
+  treeListPicker: () => import('../trees/MyTreeListSearchPicker.vue'),
+  queryListPicker: () => import('../pickers/MyListQueryPicker.vue'),
+  searchField: () => import('../pickers/MyPageListPicker.vue'),
+}
+
+export const queryControls = Object.fromEntries(
+  Object.entries(load).map(([type, loader]) => [type, defineAsyncComponent(loader)]),
+) as Record<string, Component | undefined>
+
+/** The caption stands above a control, so what is chosen stands at the left. */
+const chosen = { inputAlign: 'left', isLink: false, clearable: true }
+
+/** How controls look in a query form, unless an entry says otherwise. */
+export const controlDefaults: Record<string, object | undefined> = {
+  datePicker: chosen,
+  queryDateRange: { theme: 'query', showQuickSelect: true },
+  picker: chosen,
+  listPicker: chosen,
+  treePicker: chosen,
+  treeListPicker: { ...chosen, showAdd: false },
+  queryListPicker: chosen,
+  searchField: chosen,
+}

@@ -1,0 +1,95 @@
+import type { FieldRule } from 'vant'
+import type { Answer } from '@/api/request'
+import { createDept, createDmCommon, createDmPartner, createDmProject, createEmployee } from '@/api/settings'
+import { validateUtil } from '@/utils/validateUtil'
+
+interface AddField<Key = string> {
+  key: Key
+  label: string
+  /** A note grows with its text; a tick is set from the start; a choice takes its options from the store `company`. */
+  kind?: 'note' | 'tick' | 'dmDeptTypeNames' | 'dmDepts'
+  placeholder?: string
+  rules?: FieldRule[]
+}
+
+/** A kind of master data that users add while they fill in a form. */
+export interface AddKind {
+  isFor: (label: string) => boolean
+  /** Beside the one to all settings. */
+  right: string
+  list: (label: string) => 'dmPartners' | 'dmProjects' | 'dmDepts' | 'dmEmployees' | 'dmSalermans' | 'dmBalanceHws'
+  /** The name comes first. */
+  fields: AddField[]
+  create: (record: object) => Promise<Answer>
+}
+
+/** The fields are checked against those that the request takes. */
+const kind = <Record extends object>(
+  kind: Omit<AddKind, 'fields' | 'create'> & { fields: AddField<keyof Record & string>[]; create: (record: Record) => Promise<Answer> },
+) => kind as unknown as AddKind
+
+const pattern = (pattern: RegExp, message = '输入的内容有不合规的字符。'): FieldRule => ({ pattern, message, validateEmpty: false })
+
+const title = pattern(validateUtil.title)
+const name = { placeholder: '请输入名称', rules: [{ required: true, message: '名称不能为空' }, title] }
+const note = { label: '备注', kind: 'note' as const, placeholder: '请输入备注', rules: [pattern(validateUtil.safeText)] }
+
+const kinds = [
+  kind({
+    isFor: (label) => label.includes('对方单位'),
+    right: '9023',
+    list: () => 'dmPartners',
+    create: createDmPartner,
+    fields: [
+      { key: 'partnerName', label: '对方名称', ...name },
+      { key: 'partnerLxr', label: '联系人', placeholder: '请输入联系人', rules: [title] },
+      { key: 'partnerTel', label: '电话', placeholder: '请输入联系方式', rules: [pattern(validateUtil.mobile, '请输入正确的号码。')] },
+      { key: 'isFromCrm', label: '是否纳入客户管理（勾选后将纳入并出现在客户管理模块）', kind: 'tick' },
+    ],
+  }),
+  kind({
+    isFor: (label) => label.includes('归属项目'),
+    right: '9025',
+    list: () => 'dmProjects',
+    create: createDmProject,
+    fields: [
+      { key: 'projectName', label: '项目名称', ...name },
+      { key: 'projectBzu', ...note },
+      { key: 'isFromCrm', label: '是否纳入项目管理（勾选后将纳入并出现在项目管理模块）', kind: 'tick' },
+    ],
+  }),
+  kind({
+    isFor: (label) => label.includes('归属部门'),
+    right: '9027',
+    list: () => 'dmDepts',
+    create: createDept,
+    fields: [
+      { key: 'deptName', label: '部门名称', ...name },
+      { key: 'deptType', label: '类别', kind: 'dmDeptTypeNames' },
+      { key: 'deptBzu', ...note },
+    ],
+  }),
+  kind({
+    isFor: (label) => ['经办人', '报销人', '业务员'].includes(label),
+    right: '9029',
+    list: (label) => (label === '业务员' ? 'dmSalermans' : 'dmEmployees'),
+    create: createEmployee,
+    fields: [
+      { key: 'employeeName', label: '人员名称', ...name },
+      { key: 'dmDeptId', label: '所在部门', kind: 'dmDepts' },
+      { key: 'employeeBzu', ...note },
+    ],
+  }),
+  kind({
+    isFor: (label) => label === '货物',
+    right: '9029',
+    list: () => 'dmBalanceHws',
+    create: (goods: Omit<Parameters<typeof createDmCommon>[0], 'dmType'>) => createDmCommon({ ...goods, dmType: 'BALANCEHW' }),
+    fields: [
+      { key: 'dmName', label: '货物名称', ...name },
+      { key: 'dmBzu', ...note },
+    ],
+  }),
+]
+
+export const addKindOf = (label: string) => kinds.find(({ isFor }) => isFor(label))

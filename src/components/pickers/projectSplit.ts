@@ -1,0 +1,90 @@
+import Decimal from 'decimal.js'
+import type { DmProject } from '@/api/masterData'
+import type { DmOption } from '@/store/masterOptions'
+import { isEmptyValue } from '@/utils/commonUtil'
+import { toNumber } from '@/utils/valueUtil'
+
+/** A project with its part of an amount. A row without a project is an empty record. */
+export interface ProjectShare extends Partial<DmOption<DmProject>> {
+  /** As typed, or written by a rule: "12.50". */
+  balanceProjectJe?: string | number
+  /** What the record that the amount belongs to owes this project, where it names it. */
+  _shouldJe?: number
+  /** The project's weight in that record, from 0 to 1. */
+  _rate?: number
+}
+
+export interface ProjectSplit {
+  isMultiProject?: boolean
+  /** The one project, or an empty record. */
+  project1?: ProjectShare
+  projects?: ProjectShare[]
+}
+
+/** As requests carry it. */
+export interface ProjectFields {
+  isMultiProject: 0 | 1
+  multiProjectJson: string
+  dmProjectId: number
+}
+
+type Amount = string | number | undefined
+
+const decimal = (amount: Amount) => new Decimal(toNumber(amount))
+const zero = new Decimal(0)
+const toCents = (amount: Decimal) => amount.toDecimalPlaces(2, Decimal.ROUND_HALF_UP)
+const withAmount = (row: ProjectShare, amount: Decimal): ProjectShare => ({ ...row, balanceProjectJe: toCents(amount).toFixed(2) })
+
+/** Gives each project in turn what it wants, as far as the amount goes. */
+function spread(rows: ProjectShare[], amount: Amount, wanted: (row: ProjectShare) => Decimal) {
+  let rest = decimal(amount)
+  return rows.map((row) => {
+    if (isEmptyValue(row)) return row
+    const share = rest.gt(0) ? toCents(Decimal.min(wanted(row), rest)) : zero
+    rest = rest.minus(share)
+    return withAmount(row, share)
+  })
+}
+
+export const spreadTopDown = (rows: ProjectShare[], amount: Amount) => spread(rows, amount, ({ _shouldJe }) => decimal(_shouldJe))
+
+export const spreadByWeight = (rows: ProjectShare[], amount: Amount) =>
+  spread(rows, amount, ({ _shouldJe, _rate }) => Decimal.min(decimal(amount).times(toNumber(_rate)), _shouldJe ?? Infinity))
+
+/** What the other rows leave of the amount, but no more than is due where something is. */
+export function restFor(rows: ProjectShare[], index: number, amount: Amount) {
+  const rest = rows.reduce((rest, { balanceProjectJe }, other) => (other === index ? rest : rest.minus(decimal(balanceProjectJe))), decimal(amount))
+  if (rest.lte(0)) return withAmount(rows[index], zero)
+  const due = decimal(rows[index]._shouldJe)
+  return withAmount(rows[index], due.gt(0) ? Decimal.min(due, rest) : rest)
+}
+
+export function appendMissing(rows: ProjectShare[], offered: readonly ProjectShare[]) {
+  const named = rows.filter(({ dmProjectId }) => dmProjectId)
+  const ids = named.map(({ dmProjectId }) => dmProjectId)
+  return [...named, ...offered.filter(({ dmProjectId }) => dmProjectId && !ids.includes(dmProjectId)).map((share) => ({ ...share }))]
+}
+
+/** The fields of a request, or what is wrong with the first row that can't be booked. */
+export function requestFields({ isMultiProject, project1, projects = [] }: ProjectSplit, amount: Amount): ProjectFields | string {
+  if (!isMultiProject) return { isMultiProject: 0, multiProjectJson: '', dmProjectId: project1?.dmProjectId ?? 0 }
+  const names = new Set<string | undefined>()
+  let total = zero
+  for (const [index, { dmProjectId, projectName, balanceProjectJe }] of projects.entries()) {
+    const row = index + 1
+    if (!dmProjectId) return `归属项目${row} 不能为空`
+    if (names.has(projectName)) return `重复的归属项目${row}：${projectName}`
+    names.add(projectName)
+    const share = decimal(balanceProjectJe)
+    if (share.lte(0)) return `无效的项目金额${row}：${balanceProjectJe ?? ''}`
+    total = total.plus(share)
+    if (total.gt(decimal(amount))) return `归属金额合计（${total.toFixed()}）\n超过收支金额（${decimal(amount).toFixed()}）了`
+  }
+  const rows = projects.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
+    dmProjectId,
+    projectName,
+    balanceProjectJe: Number(balanceProjectJe),
+    orderby: 101 + index,
+  }))
+  return { isMultiProject: 1, multiProjectJson: JSON.stringify({ ...rows }), dmProjectId: 0 }
+}

@@ -1,0 +1,112 @@
+import type { FieldRule } from 'vant'
+import type { RouteLocationRaw } from 'vue-router'
+import type { Answer } from '@/api/request'
+import { useCompanyStore, type MasterListName } from '@/store/company'
+import type { currentRecord } from '@/store/kit/currentRecord'
+import type { MasterMapName } from '@/store/masterMaps'
+import type { DetailField, Entries, ItemField, Member, Operation, Per } from '../lists/listConfig'
+
+/** Names one record of a company, in requests and in addresses. */
+export type One<Id extends string> = { companyId: number } & Record<Id, number>
+
+/** What the list and the page of one kind of records have in common. */
+export interface RecordKind<Row extends object, Id extends Member<Row>> {
+  id: Id
+  name: Member<Row>
+  remove: (one: One<Id>) => Promise<unknown>
+  /** The way to the form that changes it. */
+  edit: (one: One<Id>) => RouteLocationRaw
+  /** Lists of the store `company` that a removal outdates. */
+  lists?: readonly MasterListName[]
+}
+
+export interface RecordListTable<Row extends object, Id extends Member<Row>> extends RecordKind<Row, Id> {
+  title: string
+  /** What leaving is reported as, if not by the title. */
+  leaving?: string
+  load: () => Promise<readonly Row[]>
+  /** What is known before it is read anew. */
+  held?: () => readonly Row[]
+  /** Stopped records stand below the others. */
+  enabledFirst?: boolean
+  /** A keyword finds the records that hold it in one of these. */
+  searched: readonly Member<Row>[]
+  lines: Entries<ItemField<Row>>
+  /** Behind the name of a stopped record. */
+  stoppedMark?: string
+  /** The way to the form for a new one. Without it the screen's own `add` event tells of the tap. */
+  add?: RouteLocationRaw
+  sheet: Entries<DetailField<Row>>
+  /** Where a tapped record is read anew. Otherwise the sheet shows the row itself. */
+  opened?: () => Pick<ReturnType<typeof currentRecord<number, Partial<Row>>>, 'data' | 'loading' | 'open'>
+  canChange?: (row: Row) => boolean
+  /** Stands in the place of 删除 and 修改 where they aren't allowed. */
+  locked?: Operation<Row>
+}
+
+export interface RecordPageTable<Row extends object, Id extends Member<Row>> extends Omit<RecordKind<Row, Id>, 'name'> {
+  title: string
+  /** Stands above the lines, with the mark of a stopped record. */
+  name?: Member<Row>
+  find: (one: One<Id>) => Promise<Row | undefined>
+  lines: Entries<DetailField<Row>>
+  /** Whether to say who changed it last, and when. */
+  showChange?: (row: Row) => boolean
+}
+
+/** A row of a form. It is filled in under the name that the record itself uses. */
+export type FormField<Model> = {
+  name: Member<Model>
+  label?: Per<Model, string>
+  placeholder?: string
+  show?: (model: Model) => boolean
+  rules?: FieldRule[]
+} & (
+  | { type?: 'text' | 'digit' | 'note'; maxlength?: number; unit?: string }
+  | { type: 'tick' }
+  /** An order number, with an offer of the next one. */
+  | { type: 'order'; digits?: boolean; next: (companyId: number) => Promise<Answer<number>>; failed?: string }
+  /** One of a few. `key` names the member of an option that the record holds. */
+  | { type: 'choice'; options: () => readonly object[]; key?: string; clearable?: boolean }
+  /** One of the many records of a list. */
+  | { type: 'record'; list: MasterMapName }
+  /** Follows from the others. */
+  | { type: 'line'; text: (model: Model) => string }
+)
+
+export interface RecordFormTable<Model extends object, Id extends string = never> {
+  title: string
+  /** The key in the address that names the record to be changed. A form for a new one has none. */
+  id?: Id
+  fields: Entries<FormField<Model>>
+  /** What the form starts with: for a change the record, or nothing when there is none of this id. */
+  open: (one: One<Id>) => Promise<Partial<Model> | undefined> | Partial<Model>
+  save: (model: Model, one: One<Id>, requestKey: string) => Promise<unknown>
+  /** Lists of the store `company` that are read anew before the screen below is shown. */
+  lists?: readonly MasterListName[]
+  done?: string
+  failed?: string
+}
+
+type Company = ReturnType<typeof useCompanyStore>
+type HeldLists = { [Name in MasterListName]: Company[Name] extends ReadonlyMap<number, infer Row> ? Row : never }
+
+/** For records that the store `company` holds: how their list and one of them are read. */
+export const heldIn = <Name extends MasterListName>(name: Name) => {
+  type Row = HeldLists[Name]
+  const rowsOf = (company: Company) => company[name] as unknown as ReadonlyMap<number, Row>
+  return {
+    lists: [name] as const,
+    held: (): Row[] => [...rowsOf(useCompanyStore()).values()],
+    async load(): Promise<Row[]> {
+      const company = useCompanyStore()
+      await company[`${name}Load`]()
+      return [...rowsOf(company).values()]
+    },
+    async find(id: number): Promise<Row | undefined> {
+      const company = useCompanyStore()
+      await company.need(name)
+      return rowsOf(company).get(id)
+    },
+  }
+}

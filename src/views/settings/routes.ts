@@ -1,0 +1,46 @@
+import type { Component } from 'vue'
+import type { Screens } from '@/app/screens'
+
+/** A screen from a module that holds several. */
+const from =
+  <Module extends Record<Name, Component>, Name extends keyof Module>(load: () => Promise<Module>, name: Name) =>
+  async () =>
+    (await load())[name]
+
+const accounts = () => import('./accounts/accounts')
+const currencies = () => import('./currencies')
+const codes = () => import('./codes/screens')
+const advanceTypes = () => import('./codes/advanceTypes')
+
+export const settingsScreens = {
+  SettingDmAccountInfoMain: () => import('./accounts/DmAccountInfoSettingMain.vue'),
+  SettingDmAccountInfoAdd: from(accounts, 'DmAccountInfoSettingAdd'),
+  SettingDmAccountInfoEdit: from(accounts, 'DmAccountInfoSettingEdit'),
+  SettingDmAccountInfoDetail: from(accounts, 'DmAccountInfoSettingDetail'),
+  SettingAccountManage: () => import('./accounts/AccountManageSetting.vue'),
+
+  SettingDmpartnerDetail: from(() => import('./partners'), 'DmpartnerSettingDetail'),
+  SettingDmprojectDetail: from(() => import('./projects'), 'DmprojectSettingDetail'),
+
+  SettingDmMoneyRateMain: from(currencies, 'DmmoneyRateSettingMain'),
+  SettingDmMoneyRateAdd: from(currencies, 'DmMoneyRateSettingAdd'),
+  SettingDmMoneyRateEdit: from(currencies, 'DmMoneyRateSettingEdit'),
+  SettingDmMoneyRateDetail: from(currencies, 'DmMoneyRateSettingDetail'),
+
+  SettingBaoxiaodanFeeTypeMain: from(codes, 'BaoxiaodanFeeTypeSettingMain'),
+  SettingBaoxiaodanTypeMain: from(codes, 'BaoxiaodanTypeSettingMain'),
+  SettingProjectTypeMain: from(codes, 'ProjectTypeSettingMain'),
+  SettingYsyfyjTypeMain: from(codes, 'YsyfyjTypeSettingMain'),
+  SettingBalanceHwMain: from(codes, 'BalanceHwSettingMain'),
+  SettingCustomBalanceTypeMain: from(codes, 'CustomBalanceTypeSettingMain'),
+  SettingCustomShouldIncTypeMain: from(codes, 'CustomShouldIncTypeSettingMain'),
+  SettingCustomShouldPayTypeMain: from(codes, 'CustomShouldPayTypeSettingMain'),
+  SettingBaoxiaodanFeeTypeEdit: from(codes, 'BaoxiaodanFeeTypeSettingEdit'),
+  SettingBaoxiaodanTypeEdit: from(codes, 'BaoxiaodanTypeSettingEdit'),
+  SettingProjectTypeEdit: from(codes, 'ProjectTypeSettingEdit'),
+  SettingCustomBalanceTypeEdit: from(codes, 'CustomBalanceTypeSettingEdit'),
+  SettingCustomShouldIncTypeEdit: from(codes, 'CustomShouldIncTypeSettingEdit'),
+  SettingCustomShouldPayTypeEdit: from(codes, 'CustomShouldPayTypeSettingEdit'),
+  SettingYsyfyjTypeEdit: from(advanceTypes, 'YsyfyjTypeSettingEdit'),
+  SettingYsyfyjTypeDetail: from(advanceTypes, 'YsyfyjTypeSettingDetail'),
+} satisfies Screens
