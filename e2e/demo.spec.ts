@@ -43,7 +43,8 @@ for (const { path, title } of Object.values(routeTable).filter(({ path }) => pat
     await page.goto(path, { waitUntil: 'networkidle' })
     await expect(page).toHaveTitle(title)
     await expect(page).toHaveURL(path)
-    await expect(page.locator('#app')).toContainText(/\S/)
+    await expect(page.locator('#app').first()).toContainText(/\S/)
+    await expect(page.getByText('尚未上线')).toHaveCount(0)
     expect(errors).toEqual([])
   })
 }

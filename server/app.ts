@@ -29,7 +29,7 @@ export async function createServices(db: Db, settings: Settings): Promise<Servic
   }
 }
 
-export async function createApp(db: Db, services: Services, { pages = join(process.cwd(), 'dist/app'), log = false } = {}) {
+export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app'), log = false } = {}) {
   const app = Fastify({ logger: log && { level: 'info', base: undefined }, logController: new LogController({ disableRequestLogging: true }), bodyLimit: 1024 * 1024 })
   answerErrors(app)
   app.addHook('onResponse', async (request, reply) => {

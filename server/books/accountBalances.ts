@@ -1,13 +1,13 @@
 import { and, eq, sql } from 'drizzle-orm'
-import type { AccountTypeYe, JfDfYe } from '@/api/dashboard'
-import type { AccountType, BalanceOfAccount } from '@/api/masterData'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { JfDfYe } from '@/api/dashboard'
+import type { BalanceOfAccount } from '@/api/masterData'
 import { shownTime } from '../db/columns'
 import { accountBalance, accountMonth } from '../db/journal'
 import { account, moneyRate } from '../db/masterData'
 import type { Db } from '../db/open'
 import type { CompanyAccess } from '../http/access'
 import { today } from '../time'
-import { accountTypeNames } from './typeNames'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>
@@ -35,10 +35,14 @@ export async function accountBalances(tx: Db, companyId: number): Promise<Map<nu
   return new Map(found.map(({ accountId, ...row }) => [accountId, { ...row, nodbAccountYe: row.accountYe }]))
 }
 
-const inYuan = (amount: unknown) => sql`round(${amount} * ${moneyRate.lastMoneyRate}, 2)`
-
-const months = (tx: Db, companyId: number) => {
-  const ofCompany = tx
-    .select({ accountType: account.accountType, lastMoneyRate: moneyRate.lastMoneyRate, balance: balance.as('balance') })
-  return { ofCompany, companyId }
+/** All that came in and went out in a month, in yuan. */
+export async function monthTotals(tx: Db, companyId: number, day = today()): Promise<JfDfYe> {
+  const inYuan = (amount: AnyPgColumn) => sql<number>`coalesce(sum(round(${amount} * ${moneyRate.lastMoneyRate}, 2)), 0)::float8`
+  const [totals] = await tx
+    .select({ jf: inYuan(accountMonth.incomes), df: inYuan(accountMonth.expenses) })
+    .from(accountMonth)
+    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
+    .where(and(eq(account.companyId, companyId), eq(accountMonth.month, `${day.slice(0, 7)}-01`)))
+  return totals
 }

@@ -9,8 +9,10 @@ export interface Member {
 }
 
 /**
- * Where an area keeps records to those who made them, the users whose records the caller may work with.
+ * Where an area keeps records to those who made them, the users whose records the member may work with.
  * Undefined: everybody's.
  */
-export const creatorsInReach = async ({ tx, company, userId }: Member, isLimited: boolean) =>
-  isLimited && !company.may('9901') ? groupUserIds(tx, company.companyId, userId) : undefined
+export async function creatorsInReach({ tx, company, userId }: Member, isLimited: () => Promise<boolean>) {
+  const isFree = company.may('9901') || !(await isLimited())
+  return isFree ? undefined : groupUserIds(tx, company.companyId, userId)
+}

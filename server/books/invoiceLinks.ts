@@ -3,7 +3,7 @@ import { and, asc, eq, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoiceNeed, invoiceRelate } from '../db/invoices'
-import { rows, type Db } from '../db/open'
+import type { Db } from '../db/open'
 import { refuse } from '../http/refusal'
 import { Exact } from './currencies'
 
@@ -26,7 +26,7 @@ export interface InvoiceSums {
 }
 
 /** What is known of a record's invoices, as one value in a select; null while nobody has dealt with them. */
-export const invoiceSums = (ywType: InvoicedType, ywId: AnyPgColumn | number) => sql<InvoiceSums | null>`(
+export const invoiceSums = (ywType: InvoicedType, ywId: AnyPgColumn) => sql<InvoiceSums | null>`(
   select json_build_object('isNeeded', need.is_needed, 'count', count(link.idx), 'total', coalesce(sum(link.je), 0), 'lastRq', max(link.rq))
   from ${invoiceNeed} as need left join ${invoiceRelate} as link using (yw_type, yw_id)
   where need.yw_type = ${ywType} and need.yw_id = ${ywId}
@@ -44,11 +44,6 @@ export function summaryOf(ywType: InvoicedType, amount: Decimal.Value, sums: Inv
     invoiceNeedJe: needed,
     notdbInvoiceNeedJe: needed,
   }
-}
-
-export async function invoiceSummary(tx: Db, record: Invoiced, amount: Decimal.Value) {
-  const [{ sums }] = await rows<{ sums: InvoiceSums | null }>(tx, sql`select ${invoiceSums(record.ywType, record.ywId)} as sums`)
-  return summaryOf(record.ywType, amount, sums)
 }
 
 export const invoicesOf = (tx: Db, record: Invoiced): Promise<RelatedInvoiceEntry[]> =>

@@ -9,17 +9,17 @@ import type { Services } from '../services'
 import { accountBalances, maySeeBalances, neverUsed } from './accountBalances'
 import { accountTypeNames } from './typeNames'
 
+/**
+ * The company's master records as the app knows them: the whole list, stopped ones included, or the one with the id.
+ * The highest order number comes first, then the oldest record.
+ */
+
 /** Who asks, and for which company: what endpoints are given. */
 export interface Reader {
   tx: Db
   company: CompanyAccess
   services: Services
 }
-
-/**
- * The company's master records as the app knows them: the whole list, stopped ones included, or the one with the id.
- * The highest order number comes first, then the oldest record.
- */
 
 interface Owned {
   companyId: AnyPgColumn

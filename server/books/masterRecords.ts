@@ -30,7 +30,11 @@ export const kinds = {
     label: '收支科目',
     isShared: true,
     isHidden: (companyId: number) =>
-      sql`exists (select 1 from ${companyKmState} where ${companyKmState.dmBalanceKmId} = ${balanceKm.dmBalanceKmId} and ${companyKmState.companyId} = ${companyId} and ${companyKmState.isRemoved})`,
+      sql`exists (select 1 from ${companyKmState} where ${and(
+        eq(companyKmState.dmBalanceKmId, balanceKm.dmBalanceKmId),
+        eq(companyKmState.companyId, companyId),
+        companyKmState.isRemoved,
+      )})`,
   },
   moneyRate: { table: moneyRate, id: 'dmMoneyRateId', name: 'moneyJldw', label: '货币单位', isShared: true },
   account: { table: account, id: 'accountId', name: 'accountName', label: '账户', refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' } },
@@ -82,8 +86,7 @@ export async function needRecords(tx: Db, companyId: number, named: Partial<Reco
 /** What is stored beside the values given. */
 async function completed({ tx, company, userId }: Writer, kind: Kind, values: Record<string, unknown>) {
   const { name, columns, isPerson, refers = {} } = partsOf(kind)
-  const named = Object.entries(refers).map(([field, other]) => [other, values[field]])
-  await needRecords(tx, company.companyId, Object.fromEntries(named))
+  for (const [field, other] of Object.entries(refers)) await needRecords(tx, company.companyId, { [other]: values[field] })
   const spelled = columns.firstSpell && typeof values[name] === 'string' && { firstSpell: await firstSpell(values[name], { isPerson }) }
   return { ...values, ...spelled, lastupdateUserId: userId, lastupdateTime: new Date() }
 }

@@ -1,20 +1,10 @@
+import { goodsCode } from '@/utils/goodsRights'
 import { goodsMenus } from './configDefaults'
 import { isOn, type Config } from './configDocuments'
 
+export { goodsCodes } from '@/utils/goodsRights'
+
 const goodsRights = ['物品管理', '查看流水', '入库登记', '修改入库记录', '删除入库记录', '出库领用登记', '修改领用记录', '删除领用记录']
-
-/**
- * Every goods menu has rights of its own, told apart by their last digit: 1 everything, 2 looking at the flow,
- * 3 to 5 adding, changing and deleting what comes in, 6 to 8 the same for what goes out.
- */
-export function goodsCode(menu: number, digit: number) {
-  if (menu > 0) return `5013${menu}${digit}` as const
-  return digit > 2 ? (`50120${digit}` as const) : (`501${digit}` as const)
-}
-
-/** `goodsCodes(menu, 1, 3)`; without digits all of the menu's rights. */
-export const goodsCodes = (menu: number, ...digits: number[]) =>
-  (digits.length ? digits : goodsRights.map((_, index) => index + 1)).map((digit) => goodsCode(menu, digit))
 
 const rightsOfMenu = (menu: number) => goodsRights.map((name, index) => [goodsCode(menu, index + 1), name] as const)
 

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import { integer, numeric, timestamp, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { timeZone } from '../time'
 
@@ -21,4 +21,4 @@ export const authorship = () => ({
 })
 
 /** In a select: the time as the app shows it, "2026-01-31 08:30:00". */
-export const shownTime = (column: AnyPgColumn) => sql<string>`coalesce(to_char(${column} at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS'), '')`
+export const shownTime = (column: AnyPgColumn | SQL) => sql<string>`coalesce(to_char(${column} at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS'), '')`

@@ -23,12 +23,8 @@ export interface JfDfYe {
   df: number
 }
 
-/** An account with entries that no reconciliation with the bank covers yet. */
-export interface NeedCheckBank {
-  accountId: number
-  accountTypeName: string
-  accountName: string
-  /** Empty when the account was never reconciled. */
+/** An account with entries that no reconciliation with the bank covers yet. The two last are empty when it never had one. */
+export interface NeedCheckBank extends AccountYeRow {
   lastCheckBankBalanceRq: string
   lastCheckBankTime: string
 }

@@ -166,7 +166,7 @@ export type JournalQuery = Conditions &
     notdbInvoiceYeType4Query?: Typed
   }
 
-export type JournalExternalQuery = Conditions & Partial<Record<Named, Typed>> & { queryFrom?: string; ysyfBj?: Typed }
+export type JournalExternalQuery = Conditions & Partial<Record<Named, Typed | Typed[]>> & { queryFrom?: string; ysyfBj?: Typed }
 
 type UserFields = Partial<Record<`userField${1 | 2 | 3 | 4 | 5}`, Typed>>
 type Ids = Partial<Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId', Typed>>
@@ -222,7 +222,8 @@ export interface ZyAnalysis {
 
 const configCode = 'companyConfig_code_accountBalance_jsons'
 
-const one = (companyId: number, accountId: Typed, balanceId: Typed) => ({ companyId, accountId, balanceId })
+/** The entry is found by its own id: who doesn't know its account leaves that out. */
+const one = (companyId: number, accountId: Typed | undefined, balanceId: Typed) => ({ companyId, accountId, balanceId })
 type One = Parameters<typeof one>
 
 export const {

@@ -33,6 +33,8 @@ export interface UserCompany {
   userAlias: string
   employeeId: number
   roleName: string
+  /** 1: the user is this company's administrator. */
+  isAdmin: number
   inviteCode: string
   create_userId: number
   create_time: string

@@ -11,6 +11,15 @@ const server = vi.hoisted(() => ({
   createCompany: vi.fn(() => Promise.resolve({ code: 200, msg: '', data: { companyId: 8 } })),
 }))
 
+const loads = vi.hoisted(() => ({
+  accountTypeYeLoad: vi.fn(() => Promise.reject(new Error('no network'))),
+  jfDfYeLoad: vi.fn(),
+  accountNeedCheckBankLoad: vi.fn(),
+  currentMonthDataLoad: vi.fn(),
+}))
+
+vi.mock('./dashboard', () => ({ useDashboardStore: () => loads }))
+vi.mock('./rjz', () => ({ useRjzStore: () => loads }))
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), fetchSubjectId: () => Promise.resolve('id') }))
 vi.mock('@/api/companies', () => ({ createCompany: server.createCompany, updateCompany: vi.fn() }))
 vi.mock('@/api/session', () => ({
@@ -78,6 +87,14 @@ describe('another company', () => {
     await first
     expect(user.currentCompanyId).toBe(4)
   })
+})
+
+it('brings the balances that the user may see, and is entered without them', async () => {
+  const user = useUserStore()
+  server.me = [info(4)]
+  await expect(user.changeCurrentCompany(4)).resolves.toMatchObject({ data: 'entered' })
+  await vi.waitFor(() => expect(loads.currentMonthDataLoad).toHaveBeenCalled())
+  expect([loads.accountTypeYeLoad, loads.jfDfYeLoad, loads.accountNeedCheckBankLoad].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0])
 })
 
 it('takes an accepted change as done when only the reading back fails, and reads again next time', async () => {

@@ -37,6 +37,13 @@ export function decimalAdd(...values: (number | string)[]) {
   }, 0)
 }
 
+/** Multiplies in whole numbers, so that 3 times 0.1 gives 0.3. */
+export function decimalMultiply(one: number | string, other: number | string) {
+  const [a, b] = [Number(one), Number(other)]
+  const [scaleA, scaleB] = [10 ** decimalsOf(a), 10 ** decimalsOf(b)]
+  return (Math.round(a * scaleA) * Math.round(b * scaleB)) / (scaleA * scaleB)
+}
+
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 type Shown = string | number | null | undefined

@@ -162,7 +162,7 @@ export const shouldPayFieldTable = shouldFieldTable('应付')
 /** A company's configuration of an area. Screens write its switches as 1 or "1". */
 export type ConfigDocument = Readonly<Record<string, string | number | null | undefined>>
 
-const isOn = (value: ConfigDocument[string]) => String(value) === '1'
+export const isOn = (value: ConfigDocument[string]) => String(value) === '1'
 
 type Decide = (document: ConfigDocument, field: FieldConfig) => boolean | undefined
 
@@ -211,7 +211,7 @@ export interface CategoryItem {
 /** The items of the custom categories, by category number. */
 export type CategoryData = Readonly<Record<string, { lbArr?: CategoryItem[] } | undefined>>
 
-const categoryOption = (item: CategoryItem) => ({
+export const categoryOption = <Item extends CategoryItem>(item: Item) => ({
   ...item,
   _search: item.firstSpell && item.firstSpell !== item.dmName ? `${item.firstSpell},${item.dmName}` : item.dmName,
   _text: item.dmName,

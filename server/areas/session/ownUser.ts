@@ -41,6 +41,7 @@ async function companiesOf(tx: Db, userId: number): Promise<UserCompany[]> {
     userAlias: member.userAlias,
     employeeId: employee?.employeeId ?? 0,
     roleName: role?.roleName ?? '',
+    isAdmin: Number(member.isAdmin),
     inviteCode: member.isAdmin && member.state === 'active' ? company.inviteCode : '',
     create_userId: company.createUserId,
     create_time: timeText(company.createTime),

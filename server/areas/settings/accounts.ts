@@ -1,4 +1,4 @@
-import { eq, inArray, and } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'

@@ -43,7 +43,9 @@ const fields = [
 ] as const satisfies (keyof Head)[]
 
 /** An entry as areas give it. Ids that are left out or null name nothing. */
-export interface Entry extends Pick<Head, (typeof fields)[number]> {
+export interface Entry extends Omit<Pick<Head, (typeof fields)[number]>, 'reportYearMonth'> {
+  /** Left out or empty: that of the date. */
+  reportYearMonth?: string
   /** Takes the place of the one project. */
   shares?: Share[]
   /** Each with a subject, a project and so on of its own, which the entry as a whole then has not. */
@@ -87,9 +89,11 @@ export type Stored = ReturnType<typeof stored>
 
 const remarks = (pics?: string): string[] => (pics ? (JSON.parse(pics) as { pics: { remark?: string }[] }).pics.map(({ remark = '' }) => remark) : [])
 
-export async function writeParts(tx: Db, balanceId: number, { shares, lines }: Stored) {
-  if (shares.length) await tx.insert(accountBalanceProject).values(shares.map((share) => ({ ...share, balanceId })))
-  if (lines.length) await tx.insert(accountBalanceDetail).values(lines.map((line) => ({ ...line, balanceId })))
+export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'lines'> & { balanceId: number })[]) {
+  const shares = entries.flatMap(({ balanceId, shares }) => shares.map((share) => ({ ...share, balanceId })))
+  const lines = entries.flatMap(({ balanceId, lines }) => lines.map((line) => ({ ...line, balanceId })))
+  if (shares.length) await tx.insert(accountBalanceProject).values(shares)
+  if (lines.length) await tx.insert(accountBalanceDetail).values(lines)
 }
 
 /** The entry with its parts, as it would be given to the ledger. */

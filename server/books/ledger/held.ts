@@ -2,8 +2,9 @@ import { and, eq } from 'drizzle-orm'
 import { accountBalance } from '../../db/journal'
 import { forbid, refuse } from '../../http/refusal'
 import { needAccountRight } from '../accountManagers'
-import { isOn, readConfig } from '../configDocuments'
+import { isOn } from '../configDocuments'
 import { creatorsInReach, type Member } from '../dataScope'
+import { readJournalConfig } from '../journalConfig'
 
 /** Holds the entry until the caller's work is done. */
 export async function lockEntry({ tx, company }: Member, balanceId: number) {
@@ -17,9 +18,7 @@ export async function lockEntry({ tx, company }: Member, balanceId: number) {
 
 /** Where members change only the entries of their own group, whether this one was made there. */
 export async function isInReach(member: Member, createUserId: number) {
-  if (member.company.may('9901')) return true
-  const { edit_self } = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
-  const creators = await creatorsInReach(member, isOn(edit_self))
+  const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).edit_self))
   return !creators || creators.includes(createUserId)
 }
 

@@ -18,6 +18,7 @@ import { tellLinked } from './links'
 import { countIn } from './months'
 
 export type { Entry, Line, Share } from './entry'
+export { isInReach, lockEntry } from './held'
 export { follow, link, unlink, type Linked } from './links'
 
 /**
@@ -53,7 +54,7 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
       .insert(accountBalance)
       .values({ ...entry.head, companyId, balanceCode, createUserId: userId, lastupdateUserId: userId })
       .returning({ balanceId: accountBalance.balanceId })
-    await writeParts(tx, balanceId, entry)
+    await writeParts(tx, [{ balanceId, ...entry }])
     balanceIds.push(balanceId)
     heads.push(entry.head)
   }
@@ -79,7 +80,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
     .where(eq(accountBalance.balanceId, balanceId))
   if (row.isMultiProject) await tx.delete(accountBalanceProject).where(eq(accountBalanceProject.balanceId, balanceId))
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
-  await writeParts(tx, balanceId, entry)
+  await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, { gone: [row], come: [entry.head] })
   await tellLinked(member, balanceId)
 }

@@ -6,6 +6,7 @@ import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { user } from '../session'
+import { plantJournal } from './journal'
 import { plantMasterData } from './masterData'
 
 export const demoCompanyId = 1
@@ -37,4 +38,5 @@ async function plantCompany(tx: Db) {
   await tx.insert(companyMember).values({ companyId: demoCompanyId, userId: demoUserId, isAdmin: true })
   await startCompany(tx, demoCompanyId, demoUserId)
   await plantMasterData(tx)
+  await plantJournal(tx, demoCompanyId)
 }

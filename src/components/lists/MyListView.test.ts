@@ -79,18 +79,21 @@ test('the sheet shows what there is of the record, as text', async () => {
     { label: '票据', value: () => '{"pics":[]}', type: 'file' },
   ]
   const operations = { left: [{ label: '删除', onClick: removed, disabled: ({ id }: Row) => id === 7 }], right: [] }
-  const { wrapper, texts, shown } = listView({ data: rows(), detailFieldsConfig: fields, detailOperOptions: operations })
+  const detailData = reactive<Partial<Row>>({})
+  const { wrapper, texts, shown } = listView({ data: rows(), detailData, detailFieldsConfig: fields, detailOperOptions: operations })
   await wrapper.get('.my-list-item').trigger('click')
   expect(texts('.titled-sheet button')).toEqual([])
 
-  await wrapper.setProps({ detailData: { id: 7, name: '<i>甲', sum: 0, isAvalible: 0 } } as never)
+  Object.assign(detailData, { id: 7, name: '<i>甲', sum: 0, isAvalible: 0 })
+  await flushPromises()
   expect(texts('.titled-sheet .cells > div')).toEqual(['名称: <i>甲<br>', '项目: 甲1乙2.5'])
   shown('.titled-sheet button')[0].click()
   expect(removed).not.toHaveBeenCalled()
 
-  await wrapper.setProps({ detailData: { id: 8, name: '乙' } } as never)
+  detailData.id = 8
+  await flushPromises()
   shown('.titled-sheet button')[0].click()
-  expect(removed).toHaveBeenCalledWith({ id: 8, name: '乙' })
+  expect(removed).toHaveBeenCalledWith(detailData)
 })
 
 test('a query counts only when it is confirmed and its rules are kept', async () => {

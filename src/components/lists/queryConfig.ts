@@ -1,6 +1,6 @@
 import type { Field, FieldProps, Switch } from 'vant'
 import type { VNodeProps } from 'vue'
-import type { Member } from './listConfig'
+import type { Member, Per } from './listConfig'
 import type { QueryControls } from './queryControls'
 
 /** A caption that chooses what its field is about, such as which of a record's dates. */
@@ -37,7 +37,8 @@ export type QueryField<Model> = {
     label?: string | LabelSelector<Model>
     show?: boolean | ((model: Model, field: QueryField<Model>) => unknown)
     class?: string
-    props?: OwnProps<AllProps<Controls[Type]>>
+    /** What the control is told. A function is given the conditions as they are being edited. */
+    props?: Per<Model, OwnProps<AllProps<Controls[Type]>>>
     event?: Handlers<AllProps<Controls[Type]>>
   }
 }[keyof Controls]

@@ -62,7 +62,9 @@ export type FormField<Model> = {
   show?: (model: Model) => boolean
   rules?: FieldRule[]
 } & (
-  | { type?: 'text' | 'digit' | 'note'; maxlength?: number; unit?: string }
+  | { type?: 'text' | 'digit'; maxlength?: number; unit?: string }
+  /** Grows with its text. */
+  | { type: 'note'; rows?: number }
   | { type: 'tick' }
   /** An order number, with an offer of the next one. */
   | { type: 'order'; digits?: boolean; next: (companyId: number) => Promise<Answer<number>>; failed?: string }

@@ -2,9 +2,10 @@ import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 
 type Ask<Row, Query, Result> = (page: Page, query: Query) => Promise<Answer<Result & PagedResult<Row>>>
+type Prepare<Sent, Row> = (rows: Sent[]) => Row[] | Promise<Row[]>
 
 /** A list that grows page by page. Kept in a store's state, it goes with the store's reset, late answers included. */
-class PagedList<Row, Query, Result> {
+class PagedList<Row, Query, Result, Sent> {
   data: Row[] = []
   hasMore = false
   nextIndex = 0
@@ -20,8 +21,8 @@ class PagedList<Row, Query, Result> {
   private pending?: Promise<Row[]>
 
   constructor(
-    private ask: Ask<Row, Query, Result>,
-    private prepare: (rows: Row[]) => Row[] | Promise<Row[]>,
+    private ask: Ask<Sent, Query, Result>,
+    private prepare: Prepare<Sent, Row>,
   ) {}
 
   /** What lists show of it: `<MyListView v-bind="store.queryData.view" />`. Until a first page is asked for, it is on its way. */
@@ -86,9 +87,11 @@ class PagedList<Row, Query, Result> {
 }
 
 /** `queryData: pagedList((page, query: JournalQuery) => accountBalanceQuery({ ...query, ...page }), withNames)` */
-export function pagedList<Row, Query, Result = unknown>(
-  ask: Ask<Row, Query, Result>,
-  prepare: (rows: Row[]) => Row[] | Promise<Row[]> = (rows) => rows,
-) {
+export function pagedList<Row, Query, Result = unknown>(ask: Ask<Row, Query, Result>): PagedList<Row, Query, Result, Row>
+export function pagedList<Row, Query, Sent, Result = unknown>(
+  ask: Ask<Sent, Query, Result>,
+  prepare: Prepare<Sent, Row>,
+): PagedList<Row, Query, Result, Sent>
+export function pagedList<Row, Query, Result>(ask: Ask<Row, Query, Result>, prepare: Prepare<Row, Row> = (rows) => rows) {
   return new PagedList(ask, prepare)
 }

@@ -68,7 +68,7 @@ const fields: FormField<Currency>[] = [
       },
     ],
   },
-  { name: 'bzu', label: '备注', type: 'note', placeholder: '请输入备注', rules: [noteRule] },
+  { name: 'bzu', label: '备注', type: 'note', rows: 3, placeholder: '请输入备注', rules: [noteRule] },
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
 ]
 

@@ -13,6 +13,10 @@ const codes = () => import('./codes/screens')
 const advanceTypes = () => import('./codes/advanceTypes')
 
 export const settingsScreens = {
+  SystemSetting: () => import('./menu/SystemSetting.vue'),
+  SystemMenuSetting: () => import('./menu/SystemMenuSetting.vue'),
+  SettingInOutTreeMain: () => import('./subjects/InOutTreeSettingMain.vue'),
+
   SettingDmAccountInfoMain: () => import('./accounts/DmAccountInfoSettingMain.vue'),
   SettingDmAccountInfoAdd: from(accounts, 'DmAccountInfoSettingAdd'),
   SettingDmAccountInfoEdit: from(accounts, 'DmAccountInfoSettingEdit'),

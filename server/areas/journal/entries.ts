@@ -1,0 +1,100 @@
+import { book, change, nextCode, remove, transfer, type Entry } from '../../books/ledger'
+import { post } from '../../http/endpoint'
+import { amount, day, id, optionalId, text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import type { Services } from '../../services'
+import { simpleEntry, wholeEntry } from './entryOf'
+import { balanceId, entryFields, pictures } from './fields'
+
+const toCreate = ['3011', '301111'] as const
+const toChange = ['3011', '301112'] as const
+const newAccountId = id('交易账户')
+const none = optionalId('所选项')
+
+/** Requests don't always carry the entry's check code; one that they carry must be right. */
+function checkEntry({ services }: { services: Services }, id: number, checkcode: string) {
+  if (checkcode) services.checkCodes.check('balance', id, checkcode)
+}
+
+/** Gives the entry one value, its lines included. */
+const withValue = (field: 'dmBalanceKmId' | 'dmProjectId' | 'dmDeptId', value: number) => (before: Entry) => ({
+  [field]: value,
+  lines: before.lines?.map((line) => ({ ...line, [field]: value })),
+  ...(field === 'dmProjectId' && { shares: [] }),
+})
+
+function asOneLine({ shares = [], lines = [], ...entry }: Entry): Partial<Entry> {
+  if (lines.length) refuse('该记录已经是含明细的记录')
+  if (shares.length) refuse('该记录分摊到多个项目，不能改为含明细')
+  const { balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj } = entry
+  return { lines: [{ balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj }] }
+}
+
+export const entries = [
+  post('/api/accountBalance/create', { rights: toCreate, body: { ...entryFields, accountId: id('交易账户') } }, async (member) => {
+    const { accountId, isMultiDetail } = member.body
+    const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
+    return { balanceId: await book(member, { accountId, ...entry }) }
+  }),
+
+  post('/api/accountBalance/update', { rights: toChange, body: { ...entryFields, balanceId, checkcode: text('校验码') } }, async (member) => {
+    const { balanceId, checkcode, isMultiDetail } = member.body
+    checkEntry(member, balanceId, checkcode)
+    const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
+    await change(member, balanceId, (before) => {
+      if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
+      return entry
+    })
+  }),
+
+  post('/api/accountBalance/remove', { rights: ['3011', '301113'], body: { balanceId } }, (member) => remove(member, member.body.balanceId)),
+
+  post(
+    '/api/accountBalance/update-only-account',
+    { rights: toChange, body: { balanceId, newAccountId, newAccountIdCheckCode: text('校验码') } },
+    (member) => {
+      const { balanceId, newAccountId, newAccountIdCheckCode } = member.body
+      if (newAccountIdCheckCode) member.services.checkCodes.check('account', newAccountId, newAccountIdCheckCode)
+      return change(member, balanceId, { accountId: newAccountId })
+    },
+  ),
+
+  post(
+    '/api/accountBalance/update-item',
+    { rights: ['3011'], body: { balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none } },
+    (member) => {
+      const { balanceId, dmPartnerId, ...others } = member.body
+      const chosen = Object.entries({ dmPartnerId, ...others }).filter(([, value]) => value > 0)
+      if (chosen.length !== 1) refuse('请选择要修改的内容')
+      const [[field, value]] = chosen as [[keyof typeof others, number]]
+      return change(member, balanceId, dmPartnerId ? { dmPartnerId } : withValue(field, value))
+    },
+  ),
+
+  post('/api/accountBalance/update-only-to-multiDetail', { rights: toChange, body: { balanceId } }, (member) => change(member, member.body.balanceId, asOneLine)),
+
+  post('/api/accountBalance/get-max-code', { rights: ['3011', '301111', '301112'] }, ({ tx, company }) => nextCode(tx, company.companyId)),
+
+  post(
+    '/api/accountBalance/create-account-to-account',
+    {
+      rights: toCreate,
+      body: {
+        fromAccountId: id('转出账户'),
+        toAccountId: id('转入账户'),
+        balanceJe: amount('转账金额'),
+        balanceRq: day('交易日期'),
+        balanceZy: text('摘要'),
+        dmPartnerId: entryFields.dmPartnerId,
+        dmProjectId: entryFields.dmProjectId,
+        dmDeptId: entryFields.dmDeptId,
+        employeeId: entryFields.employeeId,
+        balancePicsJson: pictures,
+      },
+    },
+    (member) => {
+      const { balancePicsJson, ...entry } = member.body
+      return transfer(member, { ...entry, balancePics: balancePicsJson })
+    },
+  ),
+]

@@ -1,0 +1,62 @@
+import type { IncPay } from '@/api/journal'
+import { readJournalConfig, userFieldsInUse } from '../../books/journalConfig'
+import type { Entry } from '../../books/ledger'
+import type { Reader } from '../../books/masterLists'
+import { subjects } from '../../books/subjects'
+import { refuse } from '../../http/refusal'
+import type { EntryBody } from './fields'
+
+const needSubject = () => refuse('请选择收支科目')
+
+/** Forms that don't say whether money came or went leave it to the subject. */
+async function directionOf({ tx, company }: Reader, { balanceIncPay, dmBalanceKmId }: EntryBody): Promise<IncPay> {
+  if (balanceIncPay) return balanceIncPay
+  const subject = (await subjects(tx, company.companyId)).find((found) => found.dmBalanceKmId === dmBalanceKmId) ?? needSubject()
+  return subject.kmLb === '收入' ? 1 : -1
+}
+
+/** What every form sends. */
+async function common(reader: Reader, body: EntryBody) {
+  return {
+    balanceIncPay: await directionOf(reader, body),
+    balanceRq: body.balanceRq,
+    balanceJe: body.balanceJe,
+    balanceZy: body.balanceZy,
+    dmBalanceKmId: body.dmBalanceKmId,
+    dmPartnerId: body.dmPartnerId,
+    dmProjectId: body.dmProjectId,
+    dmDeptId: body.dmDeptId,
+    employeeId: body.employeeId,
+    balancePics: body.balancePicsJson ?? '',
+    ...(body.balanceCode && { balanceCode: body.balanceCode }),
+  }
+}
+
+const userFields = [1, 2, 3, 4, 5] as const
+
+/** The entry as the full form shows it: what it leaves out is empty, but for fields that the company doesn't use now. */
+export async function wholeEntry(reader: Reader, body: EntryBody) {
+  const { multiDetailJson: lines = [], multiProjectJson: shares = [] } = body
+  if (body.isMultiDetail && lines.length === 0) refuse('请填写明细')
+  if (!body.isMultiDetail && !body.dmBalanceKmId) needSubject()
+  const inUse = userFieldsInUse(await readJournalConfig(reader))
+  return {
+    ...(await common(reader, body)),
+    dmSalermanId: body.dmSalermanId,
+    balanceHwId: body.balanceHwId,
+    balanceSl: body.balanceSl,
+    balanceDj: body.balanceDj,
+    reportYearMonth: body.reportYearMonth ?? '',
+    reportYearMonthShow: body.reportYearMonthShow,
+    ysyfBj: body.ysyfBj,
+    ...Object.fromEntries(userFields.filter((field) => inUse.includes(field)).map((field) => [`userField${field}`, body[`userField${field}`]])),
+    shares,
+    lines: body.isMultiDetail ? lines : [],
+  }
+}
+
+/** What the simple form changes. A project that it names takes the place of several. */
+export async function simpleEntry(reader: Reader, body: EntryBody) {
+  if (!body.dmBalanceKmId) needSubject()
+  return { ...(await common(reader, body)), ...(body.dmProjectId && { shares: [] }) } satisfies Partial<Entry>
+}

@@ -1,0 +1,2 @@
+export { entries } from './entries'
+export { reading } from './reading'

@@ -1,0 +1,64 @@
+import { and, inArray } from 'drizzle-orm'
+import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import type { PagedResult } from '@/api/kit'
+import { maySeeTo } from '../../books/accountManagers'
+import { isOn, readDocument } from '../../books/configDocuments'
+import { creatorsInReach, type Member } from '../../books/dataScope'
+import { journalUserFields, readJournalConfig } from '../../books/journalConfig'
+import { asExternal } from '../../books/journalExternal'
+import { matching, type JournalFilter } from '../../books/journalFilter'
+import { journalEntry, journalPage } from '../../books/journalQuery'
+import { isInReach } from '../../books/ledger'
+import type { Reader } from '../../books/masterLists'
+import type { RightCode } from '../../books/rights'
+import { analyse } from '../../books/summary'
+import { accountBalance } from '../../db/journal'
+import { post } from '../../http/endpoint'
+import { page, text } from '../../http/fields'
+import type { Page } from '../../http/paging'
+import { refuse } from '../../http/refusal'
+import { balanceId, filterFields } from './fields'
+
+const toList: RightCode[] = ['3011', '3012', '301111', '301112', '301113', '3013', '1021', '1022']
+const toPick: RightCode[] = [...toList, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
+const toOpen: RightCode[] = [...toPick, '801301', '801302', '803301', '803302']
+
+/** The entries that the member may list; where the company says so, only those of the own group. */
+async function list(member: Reader & Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) {
+  const { company, body } = member
+  const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))
+  const where = and(matching(company.companyId, body), creators && inArray(accountBalance.createUserId, creators))!
+  return journalPage(member, where, { ...body, newestFirst: body.isOrderByDesc !== '0' })
+}
+
+export const reading = [
+  post('/api/accountBalance/query', { rights: toList, body: { ...filterFields, ...page } }, async (member): Promise<PagedResult<AccountBalance>> => {
+    const { data, ...more } = await list(member)
+    return { data: data.map(({ row }) => row), ...more }
+  }),
+
+  post(
+    '/api/accountBalance/query-from-external',
+    { rights: toPick, body: { ...filterFields, ...page } },
+    async (member): Promise<PagedResult<ExternalBalance>> => {
+      const { data, ...more } = await list(member)
+      return { data: await asExternal(member, data, member.body.dmProjectId), ...more }
+    },
+  ),
+
+  post('/api/accountBalance/get-by-id', { rights: toOpen, body: { balanceId } }, async (member): Promise<JournalRecord> => {
+    const { tx, company, userId } = member
+    const { row, shares, lines } = (await journalEntry(member, member.body.balanceId)) ?? refuse('该日记账记录不存在，请刷新后再试')
+    const mayChange = company.may('3011', '301112') && (await isInReach(member, row.createUserid)) && (await maySeeTo(tx, company, userId, row.accountId))
+    return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate: mayChange }
+  }),
+
+  post('/api/accountBalance/get-config', {}, async (reader): Promise<RjzConfig> => {
+    const document = await readDocument(reader.tx, reader.company.companyId, 'companyConfig_code_accountBalance_jsons')
+    return { companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) }, userFieldMap: await journalUserFields(reader) }
+  }),
+
+  post('/api/assistant/analysis-account-balance-zy', { rights: ['3011', '301111', '301112'], body: { zy: text('摘要', 2000) } }, (reader) =>
+    analyse(reader, reader.body.zy),
+  ),
+]

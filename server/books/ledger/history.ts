@@ -1,0 +1,18 @@
+import { accountBalance } from '../../db/journal'
+import type { Db } from '../../db/open'
+import { stored, writeParts, type Entry } from './entry'
+import { countIn } from './months'
+
+type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }
+
+/** Puts a company's past into its books at once, as it was: nobody's rights are asked and nothing is looked up. */
+export async function bookHistory(tx: Db, companyId: number, history: (Entry & Made)[]) {
+  const entries = history.map(({ balanceId, createUserId, createTime, ...entry }) => ({
+    ...stored(entry, companyId),
+    balanceId,
+    made: { balanceId, companyId, createUserId, createTime, lastupdateUserId: createUserId, lastupdateTime: createTime },
+  }))
+  await tx.insert(accountBalance).values(entries.map(({ head, made }) => ({ ...head, ...made })))
+  await writeParts(tx, entries)
+  await countIn(tx, { come: entries.map(({ head }) => head) })
+}

@@ -1,0 +1,30 @@
+import { numberOf } from './numerals'
+
+const numbers = /(?:\d{1,3}(?:,\d{3})+(?:\.\d+)?(?!\d)|\d+(?:\.\d+)?|[零〇一二两三四五六七八九十百千万亿]|(?<=\d)[kw])+/g
+
+/** After these a number counts things, not money. */
+const measures = /^\s*(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶袋条双辆把升寸折点度周季倍成%间桌顿趟块(?=板)]|公[斤里]|平方|小时|分钟)/
+const money = /^\s*(?:元|块|圆|rmb|人民币)/
+const totals = /(?:共计?|合计|总[共计额价]|实[付收])[是为:：\s]*[¥￥]?\s*$/
+
+/** Sums of money in a text, the likeliest first: a total, then what is called money, then any number that counts nothing else. */
+export function amountsIn(text: string): number[] {
+  const found = [...text.matchAll(numbers)].flatMap((match) => {
+    const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
+    const isMoney = money.test(after) || /[¥￥]\s*$/.test(before)
+    const isChinese = !/\d/.test(match[0])
+    const isNumber = /[\d零一二两三四五六七八九]|^十/.test(match[0]) && (!isChinese || isMoney || /[十百千万]/.test(match[0]))
+    const isPartOfWord = /[a-z]$/.test(before) || /^[a-z]/.test(after) || match[0].length > 12
+    const isTenths = match[0].length === 1 && /[\d一二两三四五六七八九十百千万][元块]$/.test(before)
+    if (!isNumber || isTenths || (!isMoney && (isPartOfWord || measures.test(after)))) return []
+    const value = numberOf(match[0]) + tenths(after)
+    return value > 0 ? [{ value: Number(value.toFixed(2)), rank: totals.test(before) ? 2 : Number(isMoney) }] : []
+  })
+  return [...new Set(found.sort((a, b) => b.rank - a.rank).map(({ value }) => value))]
+}
+
+/** "12块5", "三元五角" */
+function tenths(after: string) {
+  const [, sign] = /^\s*[元块]([\d一二两三四五六七八九])(?:[角毛]|(?![\d.个件箱包只张台次人天本支瓶]))/.exec(after) ?? []
+  return sign ? numberOf(sign) / 10 : 0
+}

@@ -1,0 +1,90 @@
+import dayjs from 'dayjs'
+import { describe, expect, it } from 'vitest'
+import { amountsIn } from './amounts'
+import { datesIn } from './dates'
+import { everydayWords } from './everydayWords'
+import { recognise, type Records } from './recognise'
+
+/** A Wednesday. */
+const today = dayjs('2026-03-04')
+
+const words = (id: number, ...words: string[]) => ({ id, words })
+const subject = (id: number, name: string, kmLb: '收入' | '支出') => ({ id, words: [name, ...(everydayWords[id] ?? '').split(' ')], kmLb })
+
+const records: Records = {
+  account: [words(1, '基本户', '银行'), words(2, '门店收款', '支付宝'), words(3, '现金', '现金')],
+  partner: [words(1, '小山'), words(2, '小山民宿'), words(3, '云杉文具厂', '云杉'), words(4, '3号仓库')],
+  project: [words(1, '春季订货会', '春订'), words(2, '校园文具直供', '校园')],
+  dept: [words(1, '销售部')],
+  employee: [words(1, '周景行'), words(2, '沈知夏')],
+  subject: [
+    subject(1100000, '采购支出', '支出'),
+    subject(5100003, '销售收入', '收入'),
+    subject(5100004, '租赁收入', '收入'),
+    subject(5500001, '房租物业', '支出'),
+    subject(5500004, '文具耗材', '支出'),
+    subject(5700002, '市内交通费', '支出'),
+  ],
+}
+
+/** What is recognised, a single candidate without its list. */
+function recognised(summary: string) {
+  const found = Object.entries(recognise(summary, records, today)).map(([item, list]) => [item, list.map((candidate: { value: unknown }) => candidate.value)] as const)
+  return Object.fromEntries(found.filter(([, values]) => values.length).map(([item, values]) => [item, values.length > 1 ? values : values[0]]))
+}
+
+it.each<[summary: string, expected: Record<string, unknown>]>([
+  ['', {}],
+  ['随便写写', {}],
+  ['昨天周景行打车35', { date: '2026-03-03', employee: 1, km: 5700002, balanceIncPay: -1, amount: 35 }],
+  ['付3月房租三千，基本户', { km: 5500001, balanceIncPay: -1, amount: 3000, account: 1 }],
+  ['收到小山民宿货款1,200.50元', { partner: 2, km: 5100003, balanceIncPay: 1, amount: 1200.5 }],
+  ['收房租2000', { km: 5100004, balanceIncPay: 1, amount: 2000 }],
+  ['门店收款 付云杉货款3.5万', { account: 2, partner: 3, km: 1100000, balanceIncPay: -1, amount: 35000 }],
+  ['给3号仓库买3箱复印纸，每箱120元，共360', { partner: 4, km: 5500004, balanceIncPay: -1, amount: [360, 120] }],
+  ['春订和校园的文具耗材 500 销售部', { project: [1, 2], km: 5500004, balanceIncPay: -1, amount: 500, dept: 1 }],
+  ['买收纳箱 八十块', { balanceIncPay: -1, amount: 80 }],
+])('recognises %j', (summary, expected) => expect(recognised(summary)).toEqual(expected))
+
+describe('days', () => {
+  it.each([
+    ['今天', '2026-03-04'],
+    ['前天', '2026-03-02'],
+    ['大前天', '2026-03-01'],
+    ['3号', '2026-03-03'],
+    ['5号', '2026-02-05'],
+    ['上月5日', '2026-02-05'],
+    ['上个月底', '2026-02-28'],
+    ['12月1日', '2025-12-01'],
+    ['二月十五号', '2026-02-15'],
+    ['2026-12-01', '2026-12-01'],
+    ['2025年12月31日', '2025-12-31'],
+    ['周一', '2026-03-02'],
+    ['周五', '2026-02-27'],
+    ['上周日', '2026-03-01'],
+    ['2月30日', undefined],
+    ['3号楼', undefined],
+    ['两周一次', undefined],
+  ])('reads %s', (text, expected) => expect(datesIn(text, today)[0]?.value).toBe(expected))
+})
+
+describe('amounts', () => {
+  it.each<[text: string, amounts: number[]]>([
+    ['三百', [300]],
+    ['三百五', [350]],
+    ['一千二百元', [1200]],
+    ['两万零五十', [20050]],
+    ['3.5万', [35000]],
+    ['3千5', [3500]],
+    ['5k', [5000]],
+    ['12块5', [12.5]],
+    ['¥88.80', [88.8]],
+    ['1,234,567.89', [1234567.89]],
+    ['0.1元', [0.1]],
+    ['A4纸 5包 单价20', [20]],
+    ['3个人去了两次 60', [60]],
+    ['一起吃饭', []],
+    ['涨价20%', []],
+    ['订单号20261201001234', []],
+  ])('reads %s', (text, amounts) => expect(amountsIn(text.toLowerCase())).toEqual(amounts))
+})

@@ -1,0 +1,55 @@
+import type { Dayjs } from 'dayjs'
+import type { IncPay, ZyAnalysis } from '@/api/journal'
+import type { IncomeOrExpense } from '@/api/masterData'
+import { amountsIn } from './amounts'
+import { datesIn } from './dates'
+import { namesIn, withoutNames, type Named } from './names'
+
+export interface Records {
+  account: Named[]
+  partner: Named[]
+  project: Named[]
+  dept: Named[]
+  employee: Named[]
+  /** Those that entries can stand on. */
+  subject: (Named & { kmLb: IncomeOrExpense })[]
+}
+
+const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|收(?![纳据货购支费银件音拾获割集藏费])/
+const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|还款|发放|发工资|转出|退/
+
+/** Whichever of the two is said first. */
+function directionIn(text: string): IncPay | undefined {
+  const [income, expense] = [came, went].map((words) => text.search(words))
+  if (income < 0 && expense < 0) return undefined
+  return expense < 0 || (income >= 0 && income < expense) ? 1 : -1
+}
+
+const candidates = <Value>(values: Value[]) => values.map((value) => ({ value }))
+
+/** What a summary in free words says of the entry. */
+export function recognise(summary: string, records: Records, today: Dayjs): ZyAnalysis {
+  const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
+  const { subject, ...others } = records
+  const named = Object.fromEntries(Object.entries(others).map(([kind, list]) => [kind, namesIn(text, list)])) as Record<keyof typeof others, ReturnType<typeof namesIn>>
+  const rest = withoutNames(text, Object.values(named).flat())
+  const dates = datesIn(rest, today)
+  const withoutDates = dates.reduce((left, { start, end }) => left.slice(0, start) + ' '.repeat(end - start) + left.slice(end), rest)
+
+  const said = directionIn(rest)
+  const classOf = new Map(subject.map(({ id, kmLb }) => [id, kmLb]))
+  const subjects = namesIn(text, subject).map(({ id }) => ({ id, incPay: (classOf.get(id) === '收入' ? 1 : -1) as IncPay }))
+  const incPay = said ?? subjects[0]?.incPay
+  const ids = (kind: keyof typeof named) => candidates(named[kind].map(({ id }) => id))
+  return {
+    account: ids('account'),
+    amount: candidates(amountsIn(withoutDates)),
+    balanceIncPay: candidates(incPay ? [incPay] : []),
+    date: candidates(dates.map(({ value }) => value)),
+    dept: ids('dept'),
+    employee: ids('employee'),
+    km: candidates(subjects.filter((found) => found.incPay === incPay).map(({ id }) => id)),
+    partner: ids('partner'),
+    project: ids('project'),
+  }
+}

@@ -1,0 +1,103 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { showDialog } from 'vant'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { pinia } from '@/store/kit/registry'
+import { titleRule } from './fieldRules'
+import type { RecordFormTable, RecordListTable } from './recordKind'
+import RecordForm from './RecordForm.vue'
+import RecordList from './RecordList.vue'
+
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn(async () => {}), showToast: vi.fn(), showNotify: vi.fn() }))
+vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn(async () => ({ data: [] })) }))
+
+interface Shelf {
+  shelfId: number
+  shelfName: string
+  isAvalible: number
+}
+
+const shelves: Shelf[] = [
+  { shelfId: 1, shelfName: '旧货架', isAvalible: 0 },
+  { shelfId: 2, shelfName: '大货架', isAvalible: 1 },
+  { shelfId: 3, shelfName: '小柜子', isAvalible: 1 },
+]
+
+async function open(screen: object, props: object, query = '') {
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: { template: '<i />' } }] })
+  await router.push(`/${query}`)
+  const back = vi.spyOn(router, 'back')
+  const page = mount(screen, { props, global: { plugins: [pinia, router], stubs: { teleport: true } } })
+  await flushPromises()
+  return { page, back }
+}
+
+beforeEach(() => vi.clearAllMocks())
+
+test('stopped records stand below the others, and the numbers follow what is shown', async () => {
+  const table: RecordListTable<Shelf, 'shelfId'> = {
+    id: 'shelfId',
+    name: 'shelfName',
+    title: '货架',
+    load: async () => shelves,
+    enabledFirst: true,
+    searched: ['shelfName'],
+    lines: [],
+    sheet: [],
+    remove: vi.fn(),
+    edit: () => '/',
+  }
+  const { page } = await open(RecordList, { table })
+  const titles = () => page.findAll('h3').map((title) => title.text())
+  expect(titles()).toEqual(['1、大货架', '2、小柜子', '3、旧货架\u00a0(已停用)'])
+  await page.get('[aria-label="查询"]').trigger('click')
+  await page.get('input').setValue('货架')
+  expect(titles()).toEqual(['1、大货架', '2、旧货架\u00a0(已停用)'])
+  await page.get('[aria-label="查询"]').trigger('click')
+  expect(titles()).toHaveLength(2)
+})
+
+const form = (open: RecordFormTable<Shelf, 'shelfId'>['open'], save = vi.fn(async () => {})): RecordFormTable<Shelf, 'shelfId'> => ({
+  title: '修改',
+  id: 'shelfId',
+  fields: [{ name: 'shelfName', label: '名称', maxlength: 4, rules: [titleRule] }],
+  open,
+  save,
+})
+
+test.each([
+  { name: 'could not be read', answer: () => Promise.reject(new Error('down')) },
+  { name: 'is still on its way', answer: () => new Promise<never>(() => {}) },
+  { name: 'does not exist', answer: async () => undefined },
+])('a record that $name is not written', async ({ answer }) => {
+  const table = form(answer)
+  const { page } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
+  await page.get('form').trigger('submit')
+  await flushPromises()
+  expect(table.save).not.toHaveBeenCalled()
+  expect(showDialog).toHaveBeenCalledWith(expect.objectContaining({ title: '获取失败' }))
+})
+
+test('limits hold for what is typed, not for what other forms have stored', async () => {
+  const stored = '靠窗的大货架!'
+  const table = form(async () => ({ ...shelves[1], shelfName: stored }))
+  const { page, back } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
+  const submit = async () => {
+    await page.get('form').trigger('submit')
+    await flushPromises()
+  }
+  await page.get('input').setValue('大货架!')
+  await submit()
+  expect(page.text()).toContain('输入的内容有不合规的字符。')
+  expect(table.save).not.toHaveBeenCalled()
+
+  await page.get('input').setValue('架')
+  await page.get('input').setValue('靠窗的大货')
+  expect(page.get('input').element.value).toBe('靠窗的大')
+
+  const again = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
+  await again.page.get('form').trigger('submit')
+  await flushPromises()
+  expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, expect.any(String))
+  expect([back.mock.calls.length, again.back.mock.calls.length]).toEqual([0, 1])
+})

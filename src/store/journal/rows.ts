@@ -1,0 +1,69 @@
+import type { AccountBalance, ExternalBalance, JournalRecord, ProjectShare } from '@/api/journal'
+import { useCompanyStore } from '../company'
+import { userFieldKey, userFieldOption, type RjzUserField } from './config'
+
+type UserFields = Record<string, RjzUserField> | undefined
+
+/** The record's own names under those that screens use, and who booked and who changed it. */
+function withNames<Row extends AccountBalance>(row: Row) {
+  const { getUserNameShow } = useCompanyStore()
+  return {
+    ...row,
+    dmBalanceKmName: row.balanceKmNameOnlyShow,
+    dmPartnerName: row.partnerNameOnlyShow,
+    dmProjectName: row.projectNameOnlyShow,
+    dmDeptName: row.deptNameOnlyShow,
+    employeeName: row.employeeNameOnlyShow,
+    createUserName: getUserNameShow(row.createUserid),
+    updateUserName: getUserNameShow(row.lastupdate_userId),
+  }
+}
+
+type Named<Row extends AccountBalance> = ReturnType<typeof withNames<Row>>
+
+/** `userFieldIds`: the numbers of the user-defined fields that the row has a value for. Values of lists are names. */
+export type JournalRow = Named<AccountBalance> & { userFieldIds: number[] }
+export type ExternalRow = Named<ExternalBalance> & { userFieldIds: number[] }
+
+/** What a user-defined field of the record says. A stored id whose option is gone says nothing. */
+const shownValue = (row: AccountBalance, field: RjzUserField) => {
+  const stored = row[userFieldKey(field.id)]
+  return field.llb === '1' ? (userFieldOption(field, stored)?.dmName ?? '') : stored
+}
+
+const filled = (row: AccountBalance, fields: UserFields = {}) =>
+  Object.values(fields)
+    .map(({ id }) => id)
+    .filter((id) => row[userFieldKey(id)])
+
+export function journalRow(row: AccountBalance, fields: UserFields = {}): JournalRow {
+  const values = Object.values(fields).map((field) => [userFieldKey(field.id), shownValue(row, field)])
+  const shown = { ...withNames(row), ...Object.fromEntries(values) }
+  return { ...shown, userFieldIds: filled(shown, fields) }
+}
+
+/** Other areas are sent the names of chosen options. */
+export const externalRow = (row: ExternalBalance, fields: UserFields): ExternalRow => ({ ...withNames(row), userFieldIds: filled(row, fields) })
+
+const share = (project: ProjectShare) => ({ ...project, _key: project.dmProjectId, _value: project.projectName })
+
+/** An entry with all that a page about it shows. */
+export function journalDetail({ accountBalance, ...answer }: JournalRecord, fields: UserFields = {}) {
+  const isIncome = accountBalance.balanceIncPay === 1
+  return {
+    ...answer,
+    accountBalance: {
+      ...withNames(accountBalance),
+      _type: isIncome ? '收入' : '支出',
+      _je: isIncome ? accountBalance.balanceJf : accountBalance.balanceDf,
+      _class: isIncome ? 'color-green' : 'color-red',
+      projects: (answer.projects ?? []).map(share),
+      /** The filled user-defined fields, ready to be shown. */
+      userFieldIds: Object.values(fields)
+        .map((field) => ({ text: field.tlb, value: shownValue(accountBalance, field) }))
+        .filter(({ value }) => value),
+    },
+  }
+}
+
+export type JournalDetail = ReturnType<typeof journalDetail>
