@@ -1,14 +1,16 @@
 import { spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { formEncode } from '@/api/formEncode'
 
 export const testCode = '1234'
 
-/** The built server in a process of its own, on data of its own. */
-export async function startServer(dataDir = mkdtempSync(join(tmpdir(), 'books-bench-')), port = 8095) {
-  const child = spawn(process.execPath, ['dist/server/main.js'], {
+export const newDataDir = () => mkdtempSync(join(tmpdir(), 'books-bench-'))
+
+/** The server that was built with this file, in a process of its own, on data of its own. */
+export async function startServer(dataDir = newDataDir(), port = 8095) {
+  const child = spawn(process.execPath, [join(dirname(process.argv[1]), 'main.js')], {
     env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, TEST_CODE: testCode, NODE_ENV: '' },
     stdio: ['ignore', 'ignore', 'inherit'],
   })

@@ -1,7 +1,8 @@
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
+import { measureJournal } from './journal'
 
-const suites: Record<string, () => Promise<void>> = { frame: measureFrame, firstVisit: measureFirstVisit }
+const suites: Record<string, () => Promise<void>> = { frame: measureFrame, firstVisit: measureFirstVisit, journal: measureJournal }
 
 const asked = process.argv.slice(2)
 for (const [name, measure] of Object.entries(suites)) {

@@ -131,14 +131,15 @@ test('items of a code list are added, changed and found', async ({ page, request
   await expect(page.locator('.my-list-item')).toContainText('说明：含停车')
 })
 
-test('a module that is switched off leaves the menu', async ({ page, request }) => {
-  const person = await newPerson(request)
-  await signIn(page, person)
+test('a module that is switched off leaves the home screen', async ({ page, request }) => {
+  await signIn(page, await newPerson(request))
   await openSettings(page, '系统菜单配置')
-  await page.getByRole('switch', { name: '费用报销' }).click()
+  await page.getByRole('switch', { name: '用款申请' }).click()
   await page.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect(page.getByRole('heading', { name: '设置' })).toBeVisible()
-  const { currentCompany } = (await (await request.get('/app/userself/currentUserInfo', { headers: { subjectId: person.subjectId } })).json()).data
-  expect(JSON.parse(currentCompany.companyMenuConfig.configValue)).toMatchObject({ baoxiao_invalid: '1', mysp_invalid: '0' })
+
+  await page.goto('/dashboard')
+  await expect(page.getByText('工作周记')).toBeVisible()
+  await expect(page.getByText('用款申请')).toHaveCount(0)
 })

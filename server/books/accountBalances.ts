@@ -1,13 +1,14 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, between, eq, lt, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { JfDfYe } from '@/api/dashboard'
 import type { BalanceOfAccount } from '@/api/masterData'
 import { shownTime } from '../db/columns'
 import { accountBalance, accountMonth } from '../db/journal'
 import { account, moneyRate } from '../db/masterData'
-import type { Db } from '../db/open'
+import { rows, type Db } from '../db/open'
 import type { CompanyAccess } from '../http/access'
 import { today } from '../time'
+import { Exact } from './currencies'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>
@@ -33,6 +34,17 @@ export async function accountBalances(tx: Db, companyId: number): Promise<Map<nu
     .groupBy(account.accountId)
     .having(sql`sum(${accountMonth.entries}) > 0`)
   return new Map(found.map(({ accountId, ...row }) => [accountId, { ...row, nodbAccountYe: row.accountYe }]))
+}
+
+/** What was on an account at the end of a day: the months before, and that month's entries up to it. */
+export async function balanceOn(tx: Db, accountId: number, day: string) {
+  const month = `${day.slice(0, 7)}-01`
+  const { incomes, expenses } = accountMonth
+  const months = sql`select ${incomes} - ${expenses} as amount from ${accountMonth} where ${and(eq(accountMonth.accountId, accountId), lt(accountMonth.month, month))}`
+  const entries = sql`select ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe} from ${accountBalance}
+    where ${and(eq(accountBalance.accountId, accountId), between(accountBalance.balanceRq, month, day))}`
+  const [{ amount }] = await rows<{ amount: string }>(tx, sql`select coalesce(sum(amount), 0)::text as amount from (${months} union all ${entries}) as moved`)
+  return new Exact(amount)
 }
 
 /** All that came in and went out in a month, in yuan. */

@@ -1,5 +1,4 @@
-import type { Decimal } from 'decimal.js'
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoiceNeed, invoiceRelate } from '../db/invoices'
@@ -18,31 +17,38 @@ const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, yw
 /** Until somebody says otherwise, journal entries need no invoice and other records do. */
 const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 
-export interface InvoiceSums {
-  isNeeded: boolean
-  count: number
-  total: number
-  lastRq: string | null
-}
+/** In a select: whether anybody has dealt with the invoices of a record. Most have none, and cost nothing more. */
+export const hasInvoiceState = (ywType: InvoicedType, ywId: AnyPgColumn) =>
+  sql<boolean>`exists (select 1 from ${invoiceNeed} where ${invoiceNeed.ywType} = ${ywType} and ${invoiceNeed.ywId} = ${ywId})`
 
-/** What is known of a record's invoices, as one value in a select; null while nobody has dealt with them. */
-export const invoiceSums = (ywType: InvoicedType, ywId: AnyPgColumn) => sql<InvoiceSums | null>`(
-  select json_build_object('isNeeded', need.is_needed, 'count', count(link.idx), 'total', coalesce(sum(link.je), 0), 'lastRq', max(link.rq))
-  from ${invoiceNeed} as need left join ${invoiceRelate} as link using (yw_type, yw_id)
-  where need.yw_type = ${ywType} and need.yw_id = ${ywId}
-  group by need.is_needed)`
-
-/** `amount`: what the record needs invoices for, in yuan. */
-export function summaryOf(ywType: InvoicedType, amount: Decimal.Value, sums: InvoiceSums | null): InvoiceLinkSummary {
-  const { isNeeded, count, total, lastRq } = sums ?? { isNeeded: neededAtFirst(ywType), count: 0, total: 0, lastRq: null }
-  const needed = isNeeded ? Number(amount) : -1
-  return {
-    invoiceCount: count,
-    invoiceTotalJe: total,
-    notdbInvoiceYe: isNeeded ? new Exact(amount).minus(total).toNumber() : 0,
-    invoiceLastRq: lastRq ?? '',
-    invoiceNeedJe: needed,
-    notdbInvoiceNeedJe: needed,
+/** What the records know of their invoices, given the amount in yuan that each needs them for. */
+export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {
+  const found = ywIds.length
+    ? await tx
+        .select({
+          ywId: invoiceNeed.ywId,
+          isNeeded: invoiceNeed.isNeeded,
+          count: sql<number>`count(${invoiceRelate.idx})::int`,
+          total: sql<string>`coalesce(sum(${invoiceRelate.je}), 0)::text`,
+          lastRq: sql<string>`coalesce(max(${invoiceRelate.rq})::text, '')`,
+        })
+        .from(invoiceNeed)
+        .leftJoin(invoiceRelate, and(eq(invoiceRelate.ywType, invoiceNeed.ywType), eq(invoiceRelate.ywId, invoiceNeed.ywId)))
+        .where(and(eq(invoiceNeed.ywType, ywType), inArray(invoiceNeed.ywId, ywIds)))
+        .groupBy(invoiceNeed.ywId, invoiceNeed.isNeeded)
+    : []
+  const untouched = { isNeeded: neededAtFirst(ywType), count: 0, total: '0', lastRq: '' }
+  return (ywId: number, amount: string): InvoiceLinkSummary => {
+    const { isNeeded, count, total, lastRq } = found.find((record) => record.ywId === ywId) ?? untouched
+    const needed = isNeeded ? Number(amount) : -1
+    return {
+      invoiceCount: count,
+      invoiceTotalJe: Number(total),
+      notdbInvoiceYe: isNeeded ? new Exact(amount).minus(total).toNumber() : 0,
+      invoiceLastRq: lastRq,
+      invoiceNeedJe: needed,
+      notdbInvoiceNeedJe: needed,
+    }
   }
 }
 

@@ -1,37 +1,29 @@
-import { asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AccountBalance } from '@/api/journal'
 import { shownTime } from '../db/columns'
 import { accountBalance, accountMonth } from '../db/journal'
-import { account, balanceKm, dept, dmCommon, employee, moneyRate, partner, project } from '../db/masterData'
+import { account, balanceKm, moneyRate } from '../db/masterData'
 import { rows } from '../db/open'
 import { pagedResult, pageOf, type Page } from '../http/paging'
 import { converted } from './currencies'
-import { invoiceSums, summaryOf, type InvoiceSums } from './invoiceLinks'
+import { hasInvoiceState, invoiceSummaries } from './invoiceLinks'
 import { partsOfEntries } from './journalParts'
 import { classOf } from './ledger'
 import type { Reader } from './masterLists'
+import { recordNames } from './recordNames'
 
 const page = alias(accountBalance, 'page')
-const parentKm = alias(balanceKm, 'parent_km')
 
 const orNone = (column: AnyPgColumn) => sql`coalesce(${column}, 0)`
-
-/** The name of the one record that a column names. */
-const named = (name: AnyPgColumn, id: AnyPgColumn, column: AnyPgColumn) => sql`coalesce((select ${name} from ${name.table} where ${eq(id, column)}), '')`
-
-const ofAccount = (column: AnyPgColumn) =>
-  sql`(select ${column} from ${account} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId)} where ${eq(account.accountId, page.accountId)})`
 
 const fields = {
   balanceId: page.balanceId,
   accountId: page.accountId,
-  accountName: ofAccount(account.accountName),
   companyId: page.companyId,
   balanceIncPay: page.balanceIncPay,
   balanceJe: page.balanceJe,
-  notdbMoneyRate: ofAccount(moneyRate.lastMoneyRate),
-  notdbMoneyJldw: ofAccount(moneyRate.moneyJldw),
+  balanceYe: sql`running.balance`,
   balanceRq: page.balanceRq,
   createTime: shownTime(page.createTime),
   lastupdateTime: shownTime(page.lastupdateTime),
@@ -42,18 +34,13 @@ const fields = {
   balanceCode: page.balanceCode,
   balanceZy: page.balanceZy,
   dmBalanceKmId: orNone(page.dmBalanceKmId),
+  parentDmBalanceKmId: sql`coalesce((select ${balanceKm.parentDmBalanceKmId} from ${balanceKm} where ${eq(balanceKm.dmBalanceKmId, page.dmBalanceKmId)}), 0)`,
   dmPartnerId: orNone(page.dmPartnerId),
   dmProjectId: orNone(page.dmProjectId),
   dmDeptId: orNone(page.dmDeptId),
   employeeId: orNone(page.employeeId),
   dmSalermanId: orNone(page.dmSalermanId),
   balanceHwId: orNone(page.balanceHwId),
-  partnerNameOnlyShow: named(partner.partnerName, partner.dmPartnerId, page.dmPartnerId),
-  projectNameOnlyShow: named(project.projectName, project.dmProjectId, page.dmProjectId),
-  deptNameOnlyShow: named(dept.deptName, dept.dmDeptId, page.dmDeptId),
-  employeeNameOnlyShow: named(employee.employeeName, employee.employeeId, page.employeeId),
-  salermanNameOnlyShow: named(employee.employeeName, employee.employeeId, page.dmSalermanId),
-  balanceHwNameOnlyShow: named(dmCommon.dmName, dmCommon.dmId, page.balanceHwId),
   balanceSl: page.balanceSl,
   balanceDj: page.balanceDj,
   ysyfBj: page.ysyfBj,
@@ -66,16 +53,15 @@ const fields = {
   userField3: page.userField3,
   userField4: page.userField4,
   userField5: page.userField5,
-  /** Its parent's id and name, and its own name. */
-  subject: sql`(select json_build_array(coalesce(${parentKm.dmBalanceKmId}, 0), ${parentKm.balanceKmName}, ${balanceKm.balanceKmName})
-    from ${balanceKm} left join ${parentKm} on ${eq(parentKm.dmBalanceKmId, balanceKm.parentDmBalanceKmId)} where ${eq(balanceKm.dmBalanceKmId, page.dmBalanceKmId)})`,
-  invoices: invoiceSums('BALANCE', page.balanceId),
-  balanceYe: sql`running.balance`,
+  /** Its name, and the rate and unit of its currency. */
+  account: sql`(select json_build_array(${account.accountName}, ${moneyRate.lastMoneyRate}, ${moneyRate.moneyJldw})
+    from ${account} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId)} where ${eq(account.accountId, page.accountId)})`,
+  hasInvoiceState: hasInvoiceState('BALANCE', page.balanceId),
 }
 
 type Selected = Pick<AccountBalance, keyof AccountBalance & keyof typeof fields> & {
-  subject: [parentId: number, parentName: string | null, name: string] | null
-  invoices: InvoiceSums | null
+  account: [name: string, rate: number, unit: string]
+  hasInvoiceState: boolean
 }
 
 const selected = sql.join(
@@ -97,6 +83,7 @@ const running = sql`
       where ${accountMonth.accountId} = accounts.account_id and ${accountMonth.month} < accounts.month
     ) as balance
     from (select ${page.accountId}, ${monthOf(page.balanceRq)} as month, max(${page.balanceRq}) as last_day from page group by 1, 2) as accounts
+    offset 0
   ) as opened
   cross join lateral (
     select ${accountBalance.balanceId}, sum(${accountBalance.balanceIncPay} * ${accountBalance.balanceJe})
@@ -133,39 +120,53 @@ export async function journalEntry(reader: Reader, balanceId: number) {
   return data[0] as (typeof data)[number] | undefined
 }
 
-const distinct = (names: (string | null)[]) => [...new Set(names.filter(Boolean))].join('、')
+const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('、')
 
 async function shown({ tx, services }: Reader, found: Selected[]) {
   const parts = await partsOfEntries(tx, found)
-  return found.map(({ subject, invoices, ...entry }) => {
-    const { shares, lines } = parts(entry.balanceId)
-    const [parentDmBalanceKmId, ...names] = subject ?? [0]
+  const withSubject = [...found, ...parts.lines]
+  const nameOf = await recordNames(tx, {
+    subject: withSubject.map(({ dmBalanceKmId }) => dmBalanceKmId),
+    partner: found.map(({ dmPartnerId }) => dmPartnerId),
+    project: [...withSubject, ...parts.shares].map(({ dmProjectId }) => dmProjectId),
+    dept: withSubject.map(({ dmDeptId }) => dmDeptId),
+    employee: [...found.map(({ employeeId }) => employeeId), ...withSubject.map(({ dmSalermanId }) => dmSalermanId)],
+    codeItem: withSubject.map(({ balanceHwId }) => balanceHwId),
+  })
+  const invoices = await invoiceSummaries(
+    tx,
+    'BALANCE',
+    found.filter((entry) => entry.hasInvoiceState).map(({ balanceId }) => balanceId),
+  )
+
+  return found.map(({ account: [accountName, notdbMoneyRate, notdbMoneyJldw], hasInvoiceState: _, ...entry }) => {
+    const ofEntry = <Part extends { balanceId: number }>(all: Part[]) => all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
+    const lines = ofEntry(parts.lines)
+    const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('project', share.dmProjectId) }))
+    const bearers = lines.length ? lines : [entry]
     const isIncome = entry.balanceIncPay === 1
     const row: AccountBalance = {
       ...entry,
+      accountName,
+      notdbMoneyRate,
+      notdbMoneyJldw,
       checkcode: services.checkCodes.of('balance', entry.balanceId),
       nodbIncPayTitle: classOf(entry.balanceIncPay),
       balanceJf: isIncome ? entry.balanceJe : 0,
       balanceDf: isIncome ? 0 : entry.balanceJe,
       notdbBalanceDj: entry.balanceDj,
-      parentDmBalanceKmId,
-      balanceKmNameOnlyShow: names.filter(Boolean).join('/'),
-      reportYearmonthOnlyShow: entry.reportYearMonth,
-      ...(shares.length && { projectNameOnlyShow: distinct(shares.map((share) => share.projectName)) }),
-      ...(lines.length && {
-        balanceKmNameOnlyShow: distinct(lines.map((line) => line.kmName)),
-        projectNameOnlyShow: distinct(lines.map((line) => line.projectName)),
-        deptNameOnlyShow: distinct(lines.map((line) => line.deptName)),
-        salermanNameOnlyShow: distinct(lines.map((line) => line.salermanName)),
-        balanceHwNameOnlyShow: distinct(lines.map((line) => line.hwName)),
-        reportYearmonthOnlyShow: distinct(lines.map((line) => line.reportYearMonth)),
-      }),
-      ...summaryOf('BALANCE', converted(entry.balanceJe, entry.notdbMoneyRate, 1), invoices),
+      balanceKmNameOnlyShow: distinct(bearers.map(({ dmBalanceKmId }) => nameOf('subject', dmBalanceKmId))),
+      partnerNameOnlyShow: nameOf('partner', entry.dmPartnerId),
+      projectNameOnlyShow: distinct([...bearers, ...shares].map(({ dmProjectId }) => nameOf('project', dmProjectId))),
+      deptNameOnlyShow: distinct(bearers.map(({ dmDeptId }) => nameOf('dept', dmDeptId))),
+      employeeNameOnlyShow: nameOf('employee', entry.employeeId),
+      salermanNameOnlyShow: distinct(bearers.map(({ dmSalermanId }) => nameOf('employee', dmSalermanId))),
+      balanceHwNameOnlyShow: distinct(bearers.map(({ balanceHwId }) => nameOf('codeItem', balanceHwId))),
+      reportYearmonthOnlyShow: distinct(bearers.map(({ reportYearMonth }) => reportYearMonth)),
+      ...invoices(entry.balanceId, converted(entry.balanceJe, notdbMoneyRate, 1)),
     }
     return { row, shares, lines }
   })
 }
 
 export type JournalRow = Awaited<ReturnType<typeof shown>>[number]
-
-export const inIds = (balanceIds: number[]) => inArray(accountBalance.balanceId, balanceIds)

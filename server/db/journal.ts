@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { bigint, date, index, integer, numeric, pgTable, primaryKey, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
+import { accountCheckBank } from './checkBank'
 import { authorship, money, now, ownId } from './columns'
 import { company } from './companies'
 import { account, balanceKm, dept, dmCommon, employee, partner, project } from './masterData'
@@ -59,7 +60,7 @@ export const accountBalance = pgTable(
     reportYearMonthShow: no(),
     ysyfBj: no(),
     /** The reconciliation with the bank that covers the entry. */
-    checkBankId: integer(),
+    checkBankId: integer().references(() => accountCheckBank.checkBankId),
     isMultiDetail: no(),
     isMultiProject: no(),
     balancePics: words(),

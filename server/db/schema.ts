@@ -1,3 +1,4 @@
+export * from './checkBank'
 export * from './companies'
 export * from './files'
 export * from './invoices'

@@ -108,7 +108,7 @@ export function answerErrors(app: FastifyInstance) {
     if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack } = error.cause ?? error
-    request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed')
+    request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed'); if (process.env.ZZ) console.log(message, error)
     return reply.status(500).send({ code: 500, msg: '服务器出错了，请稍后再试' })
   })
 }

@@ -69,6 +69,8 @@ export const icons = {
   xiaochengxu: 'brand-miniprogram', // 微信小程序
   company: 'building-skyscraper', // 创建新公司
   jiaru: 'user-plus', // 申请加入已有公司
+  kefu: 'headset', // 联系客服
+  xiaoxi: 'bell', // 消息
 
   // controls and files
   edit: 'edit',

@@ -25,15 +25,26 @@ interface Event extends Partial<Omit<Entry, 'balanceRq' | 'balanceJe' | 'balance
 }
 
 /** Runs through a list in no apparent order. */
-const pick = <T>(list: readonly T[], turn: number) => list[(turn * 7 + Math.floor(turn / list.length)) % list.length]
+const pick = <T>(list: readonly T[], turn: number) => list[(turn * 11 + Math.floor(turn / list.length)) % list.length]
 
-/** Between the two, to the cent and never the same twice in a row. */
-const between = (low: number, high: number, turn: number) => Math.round((low + ((turn * 7919 + 1237) % 1000) * ((high - low) / 1000)) * 100) / 100
+/** An amount between the two, another one each turn. */
+function between(low: number, high: number, turn: number) {
+  const share = (Math.imul(turn + 17, 0x9e3779b1) >>> 0) / 2 ** 32
+  return Math.round((low + share * (high - low)) * 10) / 10
+}
 
 const by = (dmDeptId: number, turn: number) => ({ dmDeptId, employeeId: pick(handlers[dmDeptId], turn) })
 
 const goodsSold = ['文具一批', '礼品盒 60 套', '复印纸 20 箱', '笔记本定制尾款', '玻璃杯与收纳箱', '手提袋 500 个', '办公用品月结']
-const goodsBought = ['签字笔与笔记本补货', '礼品盒 300 个', '复印纸 50 箱', '手提袋印刷', '玻璃杯 40 箱', '收纳箱补货']
+/** From whom. */
+const goodsBought: [partner: number, summary: string][] = [
+  [17, '签字笔与笔记本补货'],
+  [18, '复印纸 50 箱'],
+  [19, '礼品盒 300 个'],
+  [22, '玻璃杯 40 箱'],
+  [23, '手提袋印刷'],
+  [26, '收纳箱补货'],
+]
 const errands: [subject: number, summary: string, dept: number, low: number, high: number][] = [
   [5700002, '打车去客户处', sales, 18, 76],
   [5500005, '寄样品', sales, 12, 45],
@@ -46,12 +57,13 @@ const errands: [subject: number, summary: string, dept: number, low: number, hig
 
 function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
   const onDay = (daysAgo: number) => today.subtract(week * 7 + daysAgo, 'day')
+  const bought = pick(goodsBought, week)
   const paid = (turn: number): Event => {
     const [dmBalanceKmId, balanceZy, dept, low, high] = pick(errands, turn)
     return { accountId: pick([cash, weChat, cash, alipay], turn), day: onDay((turn * 3) % 7), je: -between(low, high, turn), dmBalanceKmId, balanceZy, ...by(dept, turn) }
   }
   const sold = (turn: number): Event => ({
-    accountId: turn % 5 === 0 ? secondBank : bank,
+    accountId: turn % 6 === 0 ? secondBank : bank,
     day: onDay((turn * 2 + 1) % 7),
     je: between(5200, 20800, turn),
     dmBalanceKmId: fixedSubjects.sales,
@@ -63,9 +75,9 @@ function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
   return [
     sold(week * 2),
     sold(week * 2 + 1),
-    ...[0, 2, 5].map((daysAgo, index): Event => {
-      const turn = week * 3 + index
-      return { accountId: alipay, day: onDay(daysAgo), je: between(380, 1680, turn), dmBalanceKmId: fixedSubjects.sales, balanceZy: '门店当日收款', ...by(store, turn) }
+    ...[0, 4].map((daysAgo, index): Event => {
+      const turn = week * 2 + index
+      return { accountId: alipay, day: onDay(daysAgo), je: between(680, 2480, turn), dmBalanceKmId: fixedSubjects.sales, balanceZy: '门店当日收款', ...by(store, turn) }
     }),
     ...[1, 4].map((daysAgo, index): Event => {
       const turn = week * 2 + index
@@ -83,13 +95,15 @@ function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
     {
       accountId: week % 4 === 3 ? secondBank : bank,
       day: onDay(3),
-      je: -between(5400, 13600, week),
+      je: -between(5400, 12800, week),
       dmBalanceKmId: fixedSubjects.purchase,
-      dmPartnerId: pick([17, 18, 19, 22, 23, 25], week),
-      balanceZy: pick(goodsBought, week),
+      dmPartnerId: bought[0],
+      balanceZy: bought[1],
       ...by(purchase, week),
     },
-    { accountId: bank, day: onDay(4), je: -between(180, 760, week + 5), dmBalanceKmId: 1300003, dmPartnerId: pick([20, 21], week), balanceZy: '送货运费', ...by(store, week) },
+    ...(week % 2
+      ? [{ accountId: bank, day: onDay(4), je: -between(480, 1160, week), dmBalanceKmId: 1300003, dmPartnerId: pick([20, 21], week), balanceZy: '送货运费', ...by(store, week) }]
+      : []),
     paid(week * 2),
     paid(week * 2 + 1),
   ]
@@ -124,8 +138,8 @@ function ofMonth(month: Dayjs, turn: number, cash: number): Event[] {
     ...(turn % 3 === 0 ? [fixed(16, between(2600, 4200, turn), 5800003, '季度增值税及附加')] : []),
     { accountId: dollars, day: on(12), je: between(1400, 3900, turn), dmBalanceKmId: fixedSubjects.sales, dmPartnerId: 16, balanceZy: '外贸礼品订单', ...by(sales, turn) },
     ...(turn % 2 ? [{ accountId: dollars, day: on(22), je: -between(260, 640, turn), dmBalanceKmId: 5600001, balanceZy: '海外平台推广', ...by(sales, turn) }] : []),
-    ...transfer(on(25), alipay, bank, 9000, '门店收款转基本户'),
-    ...transfer(on(26), weChat, cash, 1500, '补充备用金'),
+    ...transfer(on(25), alipay, bank, 11000, '门店收款转基本户'),
+    ...transfer(on(26), weChat, cash, 900, '补充备用金'),
     claim(on(24), turn),
     ...(turn % 2 ? [campaign(on(8), turn)] : [stationery(on(9), turn)]),
     ...(turn % 4 === 2 ? [{ ...fixed(11, 6000, fixedSubjects.purchase, '礼盒备货预付款', 19), ysyfBj: 1, dmProjectId: newYear }] : []),
@@ -185,13 +199,23 @@ function campaign(day: Dayjs, turn: number): Event {
 
 const openings = (day: Dayjs, cash: number): Event[] =>
   [
-    [bank, 186500],
+    [bank, 226500],
     [secondBank, 42000],
-    [alipay, 12860.5],
+    [alipay, 16860.5],
     [weChat, 4300],
     [dollars, 8200],
     [cash, 3600],
   ].map(([accountId, je]) => ({ accountId, day, je, dmBalanceKmId: fixedSubjects.opening, balanceZy: '期初余额' }))
+
+/** All that happened up to today, in its order. */
+export function yearUpTo(today: Dayjs, cash: number) {
+  const firstMonth = today.date(1).subtract(12, 'month')
+  return [
+    ...openings(firstMonth.subtract(1, 'day'), cash),
+    ...Array.from({ length: 12 }, (_, turn) => ofMonth(firstMonth.add(turn, 'month'), turn, cash)).flat(),
+    ...Array.from({ length: 52 }, (_, week) => ofWeek(week, today, cash)).flat(),
+  ].sort((a, b) => a.day.valueOf() - b.day.valueOf())
+}
 
 export async function plantJournal(tx: Db, companyId: number) {
   const [{ cash }] = await tx
@@ -199,15 +223,7 @@ export async function plantJournal(tx: Db, companyId: number) {
     .from(account)
     .where(and(eq(account.companyId, companyId), eq(account.accountType, 'CASH')))
   const now = dayjs()
-  const today = now.startOf('day')
-  const firstMonth = today.date(1).subtract(12, 'month')
-  const events = [
-    ...openings(firstMonth.subtract(1, 'day'), cash),
-    ...Array.from({ length: 12 }, (_, turn) => ofMonth(firstMonth.add(turn, 'month'), turn, cash)).flat(),
-    ...Array.from({ length: 52 }, (_, week) => ofWeek(week, today, cash)).flat(),
-  ].sort((a, b) => a.day.valueOf() - b.day.valueOf())
-
-  const history = events.map(({ day, je, ...entry }, index) => {
+  const history = yearUpTo(now.startOf('day'), cash).map(({ day, je, ...entry }, index) => {
     const noted = day.add(9 * 60 + ((index * 37) % 480), 'minute')
     return {
       ...entry,

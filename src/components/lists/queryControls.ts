@@ -3,9 +3,11 @@ import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
 import type MyInputRange from '../fields/MyInputRange.vue'
 import type MyListPicker from '../pickers/MyListPicker.vue'
+import type MyListPickerSearch from '../pickers/MyListPickerSearch.vue'
 import type MyListQueryPicker from '../pickers/MyListQueryPicker.vue'
 import type MyPageListPicker from '../pickers/MyPageListPicker.vue'
 import type MyPicker from '../pickers/MyPicker.vue'
+import type MyBalanceKmTreePicker from '../trees/MyBalanceKmTreePicker.vue'
 import type MyGroupTreeTabField from '../trees/MyGroupTreeTabField.vue'
 import type MyTreeListSearchPicker from '../trees/MyTreeListSearchPicker.vue'
 
@@ -16,7 +18,9 @@ export interface QueryControls {
   queryDateRange: typeof MyQueryDateRangePicker
   picker: typeof MyPicker
   listPicker: typeof MyListPicker
+  recordPicker: typeof MyListPickerSearch
   treePicker: typeof MyGroupTreeTabField
+  subjectPicker: typeof MyBalanceKmTreePicker
   treeListPicker: typeof MyTreeListSearchPicker
   queryListPicker: typeof MyListQueryPicker
   searchField: typeof MyPageListPicker
@@ -31,7 +35,9 @@ const load: Record<keyof QueryControls, Load> = {
   queryDateRange: () => import('../dates/MyQueryDateRangePicker.vue'),
   picker: () => import('../pickers/MyPicker.vue'),
   listPicker: () => import('../pickers/MyListPicker.vue'),
+  recordPicker: () => import('../pickers/MyListPickerSearch.vue'),
   treePicker: () => import('../trees/MyGroupTreeTabField.vue'),
+  subjectPicker: () => import('../trees/MyBalanceKmTreePicker.vue'),
   treeListPicker: () => import('../trees/MyTreeListSearchPicker.vue'),
   queryListPicker: () => import('../pickers/MyListQueryPicker.vue'),
   searchField: () => import('../pickers/MyPageListPicker.vue'),
@@ -50,7 +56,9 @@ export const controlDefaults: Record<string, object | undefined> = {
   queryDateRange: { theme: 'query', showQuickSelect: true },
   picker: chosen,
   listPicker: chosen,
+  recordPicker: { ...chosen, showAdd: false },
   treePicker: chosen,
+  subjectPicker: { ...chosen, label: '' },
   treeListPicker: { ...chosen, showAdd: false },
   queryListPicker: chosen,
   searchField: chosen,

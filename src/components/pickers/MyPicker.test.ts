@@ -51,6 +51,16 @@ test('an option is handed on as it is, and only when it is another', async () =>
   expect(shown()).toBe('支出')
 })
 
+test('of two options with one text the chosen one stays chosen', async () => {
+  const twins = [
+    { _label: '美元', _id: 1 },
+    { _label: '美元', _id: 2 },
+  ]
+  const { events, choose } = field({ columns: twins, modelValue: { ...twins[1] } })
+  await choose()
+  expect(events).toEqual([])
+})
+
 test('全部 gives null, the clear icon an empty record', async () => {
   const { wrapper, events, shown, choose } = field({ modelValue: options[1], showAll: true })
   await choose('全部')

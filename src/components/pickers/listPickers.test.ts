@@ -21,7 +21,7 @@ let server: Record<string, unknown>
 
 beforeEach(() => {
   setActivePinia(createPinia())
-  useUserStore().currentCompany = { companyId: 3, isAdmin: 0, permissions: ['9023'] }
+  useUserStore().currentCompany = { companyId: 3, isAdmin: false, permissions: ['9023'] }
   server = {}
   vi.mocked(request).mockReset().mockImplementation(async ({ url }: RequestRecord) => {
     const data = server[url.split('/').slice(-2).join('/')]
@@ -226,7 +226,7 @@ describe('keys', () => {
       drawn.push(listed().length)
     }
     await type('a')
-    expect([drawn, listed().length]).toEqual([[20, 40, 45], 45])
+    expect([drawn, listed().length]).toEqual([[20, 40, 45], 20])
   })
 })
 

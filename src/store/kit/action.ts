@@ -41,15 +41,20 @@ export interface Action<T> {
   then?: (result: T) => unknown
 }
 
-/** Runs one action at a time: while `running`, further taps do nothing. Resolves to whether the work was done. */
+/**
+ * Runs one action at a time: while `running`, further taps do nothing. Resolves to whether the work was done.
+ * `working` leaves out the time in which the user is asked: there is something to wait for.
+ */
 export function useAction() {
   const running = ref(false)
+  const working = ref(false)
   async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then }: Action<T>): Promise<boolean> {
     if (running.value) return false
     running.value = true
     try {
       if (ask && !(await confirmed(ask))) return false
-      const result = await work()
+      working.value = true
+      const result = await work().finally(() => (working.value = false))
       if (done) showToast(done)
       await Promise.resolve(then?.(result)).catch(() => {})
       return true
@@ -61,7 +66,7 @@ export function useAction() {
       running.value = false
     }
   }
-  return { running, run }
+  return { running, working, run }
 }
 
 export const confirmed = (question: string | DialogOptions, title = '提示') =>

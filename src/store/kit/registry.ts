@@ -36,9 +36,12 @@ const screenStores = [
   'apply',
 ]
 
+/** For a screen that doesn't need the store's code otherwise. */
+export const resetStore = (id: string) => live.get(id)?.$reset()
+
 const notOfACompany = ['user', 'tabs']
 
-export const resetScreenStores = () => screenStores.forEach((id) => live.get(id)?.$reset())
+export const resetScreenStores = () => screenStores.forEach(resetStore)
 
 /** Whatever a store holds of a company goes with the company. */
 export function resetCompanyStores() {

@@ -7,6 +7,7 @@ import { recordForm, recordPage } from '@/components/records/recordScreens'
 import { useCompanyStore } from '@/store/company'
 import { menuSwitches } from '@/store/powerMenu'
 import { useUserStore } from '@/store/user'
+import { moreMenu } from '@/views/dashboard/moreMenu'
 
 export const account: RecordKind<DmAccount, 'accountId'> = {
   id: 'accountId',
@@ -18,11 +19,11 @@ export const account: RecordKind<DmAccount, 'accountId'> = {
 
 export const rateText = ({ moneyJldw, lastMoneyRate }: DmAccount) => `1${moneyJldw}换人民币${lastMoneyRate}元`
 
-/** Whom the home screen offers 部门管理. */
+/** Accounts belong to departments where the home screen offers the user to manage these. */
 export function usesDepts() {
-  const { currentCompany, hasPermissionAny } = useUserStore()
-  const codes = ['8032', '803301', '803302', '803303', '803304', '803305', '803306', '803307', '9027']
-  return Number(menuSwitches(currentCompany).dept_invalid) !== 1 && hasPermissionAny(...codes)
+  const { currentCompany, currentCompanyId, hasPermissionAny } = useUserStore()
+  const areas = moreMenu({ companyId: currentCompanyId, switches: menuSwitches(currentCompany), may: hasPermissionAny })
+  return areas.some(({ text }) => text === '部门管理')
 }
 
 type Account = Pick<

@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { formEncode } from '@/api/formEncode'
+import { startTestServer } from '../../testing'
+import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+let company: JournalCompany
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await journalCompany(server)
+})
+afterAll(() => server.stop())
+
+describe('balances', () => {
+  it('follow entries of last year, changes, moves and removals', async () => {
+    const { book, ok, cash, bank, earned, spent, checkBalances } = company
+    await book({ ...earned, balanceJe: '1000.10', balanceRq: '2026-03-01' })
+    const second = await book({ balanceJe: '0.30', balanceRq: '2026-03-31' })
+    const late = await book({ balanceJe: '250.05', balanceRq: '2025-02-28' })
+    expect(await checkBalances()).toMatchObject({ [cash]: 749.75, [bank]: 0 })
+    expect((await company.entry(late)).accountBalance.balanceYe).toBe(-250.05)
+
+    await ok('/api/accountBalance/update', { ...spent, balanceId: second, balanceJe: '1.23', balanceRq: '2024-12-31' })
+    expect(await checkBalances()).toMatchObject({ [cash]: 748.82 })
+    await ok('/api/accountBalance/update-only-account', { balanceId: late, newAccountId: bank })
+    expect(await checkBalances()).toMatchObject({ [cash]: 998.87, [bank]: -250.05 })
+    await ok('/api/accountBalance/remove', { balanceId: late })
+    const [{ lastBalanceRq }, unused] = await ok<{ lastBalanceRq: string }[]>('/api/account/list-account-ye')
+    expect(await checkBalances()).toMatchObject({ [cash]: 998.87, [bank]: 0 })
+    expect([lastBalanceRq, unused.lastBalanceRq]).toEqual(['2026-03-01', ''])
+  })
+
+  it('take a transfer at the rates of both accounts', async () => {
+    const { ok, refused, cash, dollars, checkBalances, entries } = company
+    const transfer = { fromAccountId: cash, toAccountId: dollars, balanceJe: '100.00', balanceRq: '2026-03-05', balanceZy: '换汇' }
+    const made = await ok('/api/accountBalance/create-account-to-account', transfer)
+    expect(await checkBalances()).toMatchObject({ [cash]: -100, [dollars]: 13.99 })
+    expect((await entries()).map(({ balanceId, balanceIncPay, balanceKmNameOnlyShow }) => [balanceId, balanceIncPay, balanceKmNameOnlyShow])).toEqual([
+      [made.fromBalanceId, -1, '资金往来支出/账户转出'],
+      [made.toBalanceId, 1, '资金往来收入/账户转入'],
+    ])
+    expect(await refused('/api/accountBalance/create-account-to-account', { ...transfer, toAccountId: cash })).toBe('400 转出账户与转入账户不能相同！')
+    expect(await ok('/api/dashboard/list-account-type-ye')).toMatchObject({ items: [{ type: 'BANK' }, { type: 'CASH', typeBalance: -100 }, { type: 'MEIYUAN', typeBalance: 100.03 }] })
+  })
+
+  it('are right after fifty writers at once, some refused and some cut off', async () => {
+    const { admin, ok, cash, bank, dollars, spent, earned, book, entries, checkBalances } = company
+    const first = await Promise.all(Array.from({ length: 10 }, (_, turn) => book({ ...earned, balanceJe: `${turn + 1}.11` })))
+    const address = await server.app.listen({ port: 0, host: '127.0.0.1' })
+    const send = (path: string, fields: object, signal?: AbortSignal) =>
+      fetch(address + path, {
+        method: 'POST',
+        headers: { ...admin.headers, 'Content-Type': 'application/x-www-form-urlencoded' },
+        body: formEncode({ companyId: admin.companyId, ...fields }),
+        signal,
+      })
+    const answered: number[] = []
+    const create = async (fields: object) => {
+      const answer = await send('/api/accountBalance/create', { ...spent, ...fields })
+      const { data } = (await answer.json()) as { data?: { balanceId: number } }
+      if (data) answered.push(data.balanceId)
+      return answer.status
+    }
+    const cutOff = (turn: number) => ({ ...spent, accountId: bank, balanceJe: `${turn}.07`, requestKey: `cut off ${turn}` })
+
+    const statuses = await Promise.all(
+      Array.from({ length: 50 }, async (_, turn) => {
+        const account = [cash, bank, dollars][turn % 3]
+        if (turn % 5 === 0) return create({ accountId: account, balanceJe: '10.01', dmProjectId: 1 })
+        if (turn % 5 === 1) return (await send('/api/accountBalance/create-account-to-account', { fromAccountId: account, toAccountId: account === cash ? bank : cash, balanceJe: '3.33', balanceRq: '2026-03-07' })).status
+        if (turn % 5 === 2) return (await send('/api/accountBalance/update-only-account', { balanceId: first[turn % 10], newAccountId: account })).status
+        if (turn % 5 === 3) return send('/api/accountBalance/create', cutOff(turn), AbortSignal.timeout(turn)).then(({ status }) => status, () => 0)
+        return create({ accountId: account, balanceJe: `${turn}.99`, balanceRq: `2026-0${1 + (turn % 4)}-15` })
+      }),
+    )
+    expect(statuses.filter((_, turn) => turn % 5 === 0)).toEqual(Array(10).fill(400))
+    expect(statuses.filter((_, turn) => [1, 2, 4].includes(turn % 5))).toEqual(Array(30).fill(200))
+
+    // Whoever got no answer sends the same again, and has one entry.
+    const again = await Promise.all([3, 8, 13].map((turn) => ok('/api/accountBalance/create', cutOff(turn))))
+    await checkBalances()
+    const all = await entries()
+    const stored = all.map(({ balanceId }) => balanceId)
+    expect(stored).toEqual(expect.arrayContaining([...first, ...answered, ...again.map(({ balanceId }) => balanceId)]))
+    expect(answered).toHaveLength(10)
+    for (const turn of [3, 8, 13]) expect(all.filter(({ balanceJe }) => balanceJe === turn + 0.07)).toHaveLength(1)
+    expect(new Set(all.map(({ balanceCode }) => balanceCode)).size).toBe(all.length)
+  })
+})
+
+it('makes one entry of a save that is sent twice, and refuses another one under its key', async () => {
+  const { ok, refused, spent, entries } = company
+  const save = { ...spent, requestKey: 'one' }
+  const [one, other] = await Promise.all([ok('/api/accountBalance/create', save), ok('/api/accountBalance/create', save)])
+  expect(other).toEqual(one)
+  expect(await refused('/api/accountBalance/create', { ...save, balanceJe: '101' })).toBe('400 这条记录已经保存过，请返回列表核对。')
+  expect(await entries()).toHaveLength(1)
+})
+
+it('numbers entries from the highest whole number on', async () => {
+  const { ok, book, entry, spent } = company
+  const codeOf = async (balanceId: number) => (await entry(balanceId)).accountBalance.balanceCode
+  const first = await book()
+  expect(await codeOf(first)).toBe('1')
+  await ok('/api/accountBalance/update', { ...spent, balanceId: first, balanceCode: '0099' })
+  await book({ balanceCode: 'A-500' })
+  expect(await ok('/api/accountBalance/get-max-code')).toBe('100')
+  const made = await Promise.all(Array.from({ length: 8 }, () => book()))
+  expect((await Promise.all(made.map(codeOf))).sort()).toEqual(['100', '101', '102', '103', '104', '105', '106', '107'])
+})

@@ -1,0 +1,79 @@
+import { onMounted, ref, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { getCompanyInviteListWait } from '@/api/session'
+import { routeTo } from '@/app/routeTable'
+import { useDashboardStore } from '@/store/dashboard'
+import { useGoodsStore } from '@/store/goods'
+import { resetStore } from '@/store/kit/registry'
+import { useUserStore } from '@/store/user'
+
+/** Everything that the home screen reads, and what the screens behind it find ready. */
+export function useHomeLoad() {
+  const router = useRouter()
+  const user = useUserStore()
+  const dashboard = useDashboardStore()
+  const goods = useGoodsStore()
+  const may = user.hasPermissionAny
+
+  const balancesFailed = ref(false)
+  const goodsMenusLoading = ref(true)
+  const hasMessages = ref(false)
+
+  async function balancesLoad() {
+    balancesFailed.value = false
+    try {
+      await Promise.all([
+        may('1012', '1014') && dashboard.accountTypeYeLoad(),
+        may('1012') && dashboard.jfDfYeLoad(),
+        may('1012', '1014') && may('3013') && dashboard.accountNeedCheckBankLoad(),
+      ])
+    } catch (error) {
+      balancesFailed.value = true
+      throw error
+    }
+  }
+
+  /** The journal's code is large and shows nothing here: it comes last. */
+  async function journalLoad() {
+    const { useRjzStore } = await import('@/store/rjz')
+    const rjz = useRjzStore()
+    rjz.totalData.clear()
+    await Promise.all([rjz.currentMonthDataLoad(), rjz.needConfig()])
+  }
+
+  async function messagesLoad() {
+    const { data } = await getCompanyInviteListWait()
+    hasMessages.value = Boolean(data?.length)
+  }
+
+  async function load() {
+    resetStore('form')
+    if (!user.userInfo.mobileShow) return router.replace(routeTo('LoginByWeChatBindMobile', { type: 2 }))
+    if (!user.currentCompanyId) {
+      const [first] = user.companyList
+      // With the company all this is loaded again, see below.
+      return first ? user.changeCurrentCompany(first.companyId) : router.replace(routeTo('CompanyCreateOrJoin'))
+    }
+    goodsMenusLoading.value = true
+    void goods.goodsMenuDataLoad().then(() => (goodsMenusLoading.value = false))
+    messagesLoad().catch(() => {})
+    await balancesLoad()
+    await user.powerMenuLoad()
+    if (may('1012') && may('3011')) await journalLoad()
+  }
+
+  /** What goes wrong the request client tells; the menus work all the same. */
+  const start = () => void load().catch(() => {})
+
+  /** The list of companies opens: whoever looks at it wants to see how things stand now. */
+  function refresh() {
+    void user.loadUserInfo().catch(() => {})
+    dashboard.$reset()
+    start()
+  }
+
+  watch(() => user.currentCompanyId, start)
+  onMounted(start)
+
+  return { balancesFailed, goodsMenusLoading, hasMessages, start, refresh }
+}

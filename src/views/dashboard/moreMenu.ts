@@ -1,0 +1,76 @@
+import type { MenuCell } from '@/app/menus'
+import { routeTo } from '@/app/routeTable'
+import type { IconName } from '@/icons/names'
+import type { NumberedGoodsMenu } from '@/store/goods'
+import { goodsCodes } from '@/utils/goodsRights'
+
+interface Area extends MenuCell {
+  /** The switch of the company's menu configuration that takes the area out of use. */
+  hiddenBy?: string
+  /** Any one of them opens the entry; with none named it is there for every member. */
+  rights?: string[]
+}
+
+const areas: Area[] = [
+  { text: '客户管理', icon: 'partner', to: routeTo('PartnerIndex'), hiddenBy: 'partner_invalid', rights: ['7011', '9023'] },
+  {
+    text: '项目管理',
+    icon: 'project',
+    to: routeTo('ProjectIndex'),
+    hiddenBy: 'project_invalid',
+    rights: ['8011', '801301', '801302', '801303', '801304', '801305', '801306', '9025'],
+  },
+  {
+    text: '部门管理',
+    icon: 'bmgl',
+    to: routeTo('DeptIndex'),
+    hiddenBy: 'dept_invalid',
+    rights: ['8032', '803301', '803302', '803303', '803304', '803305', '803306', '803307', '9027'],
+  },
+  { text: '应收账', icon: 'yingshou', to: routeTo('ShouldIncList'), hiddenBy: 'should_invalid', rights: ['4011', '4013'] },
+  { text: '应付账', icon: 'yingfu', to: routeTo('ShouldPayList'), hiddenBy: 'should_invalid', rights: ['4021', '4023'] },
+  { text: '预收预付', icon: 'yushouyufu', to: routeTo('YsyfyjIndex'), hiddenBy: 'ysyfyj_invalid', rights: ['6011', '6013'] },
+  { text: '用款申请', icon: 'yksq', to: routeTo('ApplyIndex'), hiddenBy: 'apply_invalid' },
+  { text: '工资管理', icon: 'gzgl', to: routeTo('SalaryMain'), hiddenBy: 'salary_invalid', rights: ['8551', '8554', '9021'] },
+  { text: '发票管理', icon: 'invoice', to: routeTo('InvoiceIndex'), hiddenBy: 'invoice_invalid', rights: ['8511', '8512'] },
+  { text: '固定资产', icon: 'assets', to: routeTo('AssetsMain'), hiddenBy: 'assets_invalid', rights: ['5021', '9021'] },
+  { text: '工作周记', icon: 'workLog', to: routeTo('WorkLogMain'), hiddenBy: 'worklog_invalid' },
+]
+
+const records: Area = {
+  text: '收支',
+  icon: 'shouzhi',
+  to: routeTo('DashboardTabs'),
+  rights: ['3011', '3012', '301111', '301112', '301113', '4011', '4013', '4021', '4023'],
+}
+
+const goodsIcons: IconName[] = ['goods', 'goodsYcl', 'goodsCcp', 'goodsLp', 'goodsA', 'goodsB', 'goodsC', 'goodsD', 'goodsE', 'goodsF']
+
+const goodsArea = (companyId: number, { _index, title }: NumberedGoodsMenu): Area => ({
+  text: title,
+  icon: goodsIcons[_index],
+  to: routeTo('GoodsItemMain', { companyId, menu: _index, title }),
+  hiddenBy: 'goods_invalid',
+  rights: goodsCodes(_index),
+})
+
+/** Most companies use the first goods menu and no other: while the menus load, it has its place. */
+const goodsPlace: Area = { text: '', icon: 'goods', to: '', hiddenBy: 'goods_invalid', rights: goodsCodes(0) }
+
+interface Member {
+  companyId: number
+  /** The company's menu configuration: 1 takes an area out of use. */
+  switches: Record<string, unknown>
+  may: (...rights: string[]) => boolean
+  /** Missing while they load. */
+  goodsMenus?: Record<number, NumberedGoodsMenu>
+}
+
+/** The areas that a company may do without, as far as this one uses them and the member may open them. */
+export function moreMenu({ companyId, switches, may, goodsMenus }: Member): MenuCell[] {
+  const inUse = Object.values(goodsMenus ?? {}).filter((menu) => Number(menu.is_avalible) === 1)
+  const goods = goodsMenus ? inUse.map((menu) => goodsArea(companyId, menu)) : [goodsPlace]
+  return [...areas, ...goods, records]
+    .filter(({ hiddenBy = '', rights = [] }) => Number(switches[hiddenBy]) !== 1 && may(...rights))
+    .map(({ text, icon, to }) => ({ text, icon, to }))
+}

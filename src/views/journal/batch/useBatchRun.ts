@@ -1,0 +1,60 @@
+import { ref } from 'vue'
+import { accountBalanceUpdateItemById, type AccountBalance } from '@/api/journal'
+import { useDashboardStore } from '@/store/dashboard'
+import { failureText } from '@/store/kit/action'
+import { useRjzStore } from '@/store/rjz'
+import { useUserStore } from '@/store/user'
+import type { BatchAction, BatchValue } from './batchActions'
+
+export interface Ticked {
+  entry: AccountBalance
+  /** As the list counts it. */
+  number: number
+}
+
+interface Outcome {
+  text: string
+  failed: boolean
+}
+
+/** One request for each entry, all at once. Each succeeds or fails on its own. */
+export function useBatchRun() {
+  const rjz = useRjzStore()
+  const dashboard = useDashboardStore()
+
+  const running = ref(false)
+  const done = ref(false)
+  const count = ref(0)
+  /** In the order of the answers. */
+  const outcomes = ref<Outcome[]>([])
+
+  const clear = () => {
+    count.value = 0
+    outcomes.value = []
+  }
+
+  async function run(rows: readonly Ticked[], { field, title = '' }: BatchAction, value: BatchValue) {
+    clear()
+    done.value = false
+    running.value = true
+    const companyId = useUserStore().getCurrentCompanyId()
+    const send = ({ accountId, balanceId }: AccountBalance) =>
+      field ? accountBalanceUpdateItemById({ companyId, accountId, balanceId, [field]: value[field] }) : rjz.doDeleteRecord(accountId, balanceId)
+
+    await Promise.all(
+      rows.map(async ({ entry, number }) => {
+        const outcome = await send(entry).then(
+          () => field && { text: `第${number}条记录${title}修改成功`, failed: false },
+          (error) => ({ text: `第${number}条记录${field ? `${title}修改失败, ` : ''}${failureText(error)}`, failed: true }),
+        )
+        count.value++
+        if (outcome) outcomes.value.push(outcome)
+      }),
+    )
+    done.value = true
+    Object.assign(dashboard, { accountYe: [], accountTypeYe: {} })
+    dashboard.accountYeLoad().catch(() => {})
+  }
+
+  return { running, done, count, outcomes, clear, run }
+}

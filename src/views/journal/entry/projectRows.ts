@@ -1,0 +1,46 @@
+import { shallowRef } from 'vue'
+import type { JournalRecord } from '@/api/journal'
+import type { ProjectShare, ProjectSplit } from '@/components/pickers/projectSplit'
+import { useCompanyStore } from '@/store/company'
+import { confirmed } from '@/store/kit/action'
+import type { EntryModel } from './entryModel'
+
+/** An entry that belongs to several projects: a row for each, or none while it has at most one. */
+export function useProjectRows(model: EntryModel) {
+  const company = useCompanyStore()
+  const rows = shallowRef<ProjectShare[]>([])
+  const recordOf = (id: number | string): ProjectShare => ({ ...company.dmProjects.get(Number(id)) })
+
+  function set(projects: ProjectShare[]) {
+    rows.value = projects.length > 1 ? projects : []
+    model.dmProjectId = projects.length === 1 ? (projects[0]._key ?? '') : ''
+  }
+
+  return {
+    rows,
+    set,
+    recordOf,
+    split: () => set([recordOf(model.dmProjectId), {}]),
+
+    read: ({ accountBalance, projects }: JournalRecord) => {
+      if (accountBalance.isMultiProject) set((projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })))
+    },
+
+    /** What the rows have been changed to. A row with a project isn't removed by a slip of the thumb. */
+    async change({ projects = [] }: ProjectSplit) {
+      const removed = projects.length < rows.value.length ? rows.value.findIndex((row, index) => row !== projects[index]) : -1
+      if (removed >= 0 && rows.value[removed].dmProjectId && !(await confirmed(`确定要删除归属项目${removed + 1}吗？`))) return
+      set(projects)
+    },
+
+    body: () =>
+      rows.value.length > 0 && {
+        isMultiProject: 1 as const,
+        multiProjectJson: JSON.stringify({
+          ...rows.value.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({ dmProjectId, projectName, balanceProjectJe, orderby: 101 + index })),
+        }),
+      },
+  }
+}
+
+export type ProjectRows = ReturnType<typeof useProjectRows>

@@ -1,0 +1,37 @@
+import { showDialog } from 'vant'
+import type { AccountBalance } from '@/api/journal'
+import { useUserStore } from '@/store/user'
+
+interface Limits {
+  /** Entries last changed before this time stay as they are. */
+  dateLimit?: string
+  /** Only what the user or somebody of the same group has booked may be changed. */
+  ownOnly: boolean
+}
+
+/** Its holders work on everybody's entries, as administrators do. */
+const allData = '9901'
+
+/** What the user may do with entries of the journal. The server has the last word. */
+export function useEntryRights(limits: () => Limits) {
+  const user = useUserStore()
+  const mayDelete = () => user.hasPermissionAny('301113', '3011')
+  const mayModify = () => user.hasPermissionAny('301112', '3011')
+
+  const isRecent = ({ lastupdateTime }: Pick<AccountBalance, 'lastupdateTime'>) => (limits().dateLimit ?? '') <= lastupdateTime
+
+  function isOperable({ checkBankId, createUserid }: Pick<AccountBalance, 'checkBankId' | 'createUserid'>) {
+    const { isAdmin, permissions = [], groupUserIds = [] } = user.currentCompany
+    if (isAdmin || permissions.includes(allData)) return true
+    return ((checkBankId === 0 && mayDelete()) || mayModify()) && (!limits().ownOnly || groupUserIds.includes(createUserid))
+  }
+
+  return { mayDelete, mayModify, isRecent, isOperable }
+}
+
+export const tellTooOld = () =>
+  showDialog({
+    title: '提示',
+    message: '记账时间超过允许修改或删除的天数！\n可通过“我的》系统设置》日记账配置》可修改天数”延长允许修改的天数。',
+    messageAlign: 'left',
+  }).catch(() => {})

@@ -1,0 +1,14 @@
+import type { JournalConfig } from '@/store/journal/config'
+import type { JournalDetail } from '@/store/journal/rows'
+import type { CardUserField } from './cardLines'
+import type { EntryDetail } from './detailLines'
+
+/** What the lists of the store `rjz` show of user-defined fields. Their rows hold names, not ids. */
+export const userFieldsOf = ({ userFieldMap = {} }: Partial<JournalConfig>): CardUserField[] =>
+  Object.values(userFieldMap)
+    .filter(({ slb }) => slb === '1')
+    .map(({ id, tlb }) => ({ id, text: tlb }))
+
+/** The entry that the store `rjz` has opened. */
+export const detailOf = (opened?: JournalDetail): EntryDetail | undefined =>
+  opened && { ...opened.accountBalance, list_abdetail: opened.list_abdetail ?? [], userFields: opened.accountBalance.userFieldIds }
