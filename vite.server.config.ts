@@ -9,6 +9,10 @@ export default defineConfig({
     outDir: 'dist/server',
     emptyOutDir: true,
     target: 'node20',
-    rolldownOptions: { input: { main: 'server/main.ts', bench: 'bench/main.ts' } },
+    rolldownOptions: {
+      input: { main: 'server/main.ts', bench: 'bench/main.ts' },
+      // Code that both use lies beside them: the server looks for the app's pages from where it lies.
+      output: { chunkFileNames: '[name].js' },
+    },
   },
 })

@@ -31,7 +31,7 @@ export async function measureFirstVisit() {
   report(`sign-in page, usable on a phone ${phoneSlowdown} times slower`, signIn.ms, 'ms', 1000)
   const subjectId = await newSession(server.address)
   await post(server.address, '/api/user-login/loginByDemo', {}, subjectId)
-  const home = await visit('/dashboard', '.van-tabbar', subjectId)
+  const home = await visit('/dashboard', 'nav .tab', subjectId)
   report('home screen, over the wire', home.kb, 'KB', 190)
   report('home screen, usable', home.ms, 'ms')
   await browser.close()

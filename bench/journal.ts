@@ -1,11 +1,15 @@
-import { sql } from 'drizzle-orm'
+import { rmSync } from 'node:fs'
+import dayjs from 'dayjs'
+import { sql, type SQL } from 'drizzle-orm'
+import { createApp, createServices } from '../server/app'
 import { demoUserId } from '../server/books/users'
 import { join } from '../server/books/members'
 import { startCompany } from '../server/books/startCompany'
 import { company } from '../server/db/companies'
 import { plantDemo } from '../server/db/demo'
 import { openDatabase, rows, type Db } from '../server/db/open'
-import { median, newDataDir, newSession, post, report, startServer } from './kit'
+import { readSettings } from '../server/settings'
+import { medians, newDataDir, newSession, post, report, testCode } from './kit'
 
 /** Ten years of entries on six accounts, up to today. */
 async function plantCompany(db: Db, entries: number) {
@@ -15,7 +19,7 @@ async function plantCompany(db: Db, entries: number) {
   await startCompany(db, companyId, demoUserId)
   const author = sql`create_user_id, lastupdate_user_id`
   const by = sql`${demoUserId}::int, ${demoUserId}::int`
-  const idsOf = async (query: ReturnType<typeof sql>) => sql`(array[${sql.join((await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`), sql`, `)}])`
+  const idsOf = async (query: SQL) => sql`(array[${sql.join((await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`), sql`, `)}])`
   const accounts = await idsOf(sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, 6) i returning account_id as id`)
   const partners = await idsOf(sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, 50) i returning dm_partner_id as id`)
   const projects = await idsOf(sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, 20) i returning dm_project_id as id`)
@@ -34,44 +38,72 @@ async function plantCompany(db: Db, entries: number) {
   return companyId
 }
 
-/** The rows alone, as a query by hand fetches them. */
-const bareQueries = (companyId: number) => ({
-  page: sql`select * from account_balance where company_id = ${companyId} order by balance_rq desc, balance_id desc limit 11`,
-  search: sql`select * from account_balance where company_id = ${companyId} and balance_zy like ${'%第777笔%'} order by balance_rq desc, balance_id desc limit 11`,
-  month: sql`select sum(case when balance_inc_pay = 1 then balance_je end), sum(case when balance_inc_pay = -1 then balance_je end)
-    from account_balance where company_id = ${companyId} and balance_rq >= date_trunc('month', current_date)::date`,
-})
+/** The same rows with the names that they show, as a query by hand fetches them. */
+const bareQueries = (companyId: number) => {
+  const rows = (condition = '') => sql`
+    with found as materialized (
+      select * from account_balance where company_id = ${companyId} ${sql.raw(condition)} order by balance_rq desc, balance_id desc limit 11
+    )
+    select found.*, account_name, money_jldw, last_money_rate, above.balance_km_name as above_name, km.balance_km_name, partner_name, project_name,
+      dept_name, e.employee_name, s.employee_name as salerman_name, dm_name
+    from found join account using (account_id) join money_rate using (dm_money_rate_id)
+      left join balance_km km on km.dm_balance_km_id = found.dm_balance_km_id
+      left join balance_km above on above.dm_balance_km_id = km.parent_dm_balance_km_id
+      left join partner on partner.dm_partner_id = found.dm_partner_id
+      left join project on project.dm_project_id = found.dm_project_id
+      left join dept on dept.dm_dept_id = found.dm_dept_id
+      left join employee e on e.employee_id = found.employee_id
+      left join employee s on s.employee_id = found.dm_salerman_id
+      left join dm_common on dm_id = found.balance_hw_id
+    order by found.balance_rq desc, found.balance_id desc`
+  return {
+    page: rows(),
+    search: rows("and balance_zy like '%第777笔%'"),
+    month: sql`select sum(case when balance_inc_pay = 1 then balance_je end), sum(case when balance_inc_pay = -1 then balance_je end)
+      from account_balance where company_id = ${companyId} and balance_rq >= date_trunc('month', current_date)::date`,
+  }
+}
 
-/** The journal's requests beside the bare queries, for companies of growing size. With "million" also for a big one. */
+/**
+ * The journal for companies of growing size; with "million" also for a very big one. Its requests are measured beside
+ * the bare query in a request that does nothing else: signing, rights and the wire cost the same for both.
+ */
 export async function measureJournal() {
-  const sizes = [10_000, 100_000, ...(process.argv.includes('million') ? [1_000_000] : [])]
   const dataDir = newDataDir()
-  const planting = await openDatabase({ dataDir })
-  await plantDemo(planting.db)
-  const companies = []
-  for (const size of sizes) companies.push({ size, companyId: await plantCompany(planting.db, size) })
-  const bare = []
-  for (const { companyId } of companies) {
-    const { page, search, month } = bareQueries(companyId)
-    const time = (query: ReturnType<typeof sql>, runs: number) => median(runs, () => planting.db.execute(query))
-    bare.push({ page: await time(page, 400), search: await time(search, 20), month: await time(month, 20) })
-  }
-  await planting.close()
+  const { db, tidy, close } = await openDatabase({ dataDir, databaseUrl: process.env.DATABASE_URL })
+  await plantDemo(db)
+  const app = await createApp(db, await createServices(db, { ...readSettings({}), dataDir, testCode }))
+  const address = await app.listen({ port: 0, host: '127.0.0.1' })
+  const subjectId = await newSession(address)
+  await post(address, '/api/user-login/loginByDemo', {}, subjectId)
 
-  const server = await startServer(dataDir)
-  const subjectId = await newSession(server.address)
-  await post(server.address, '/api/user-login/loginByDemo', {}, subjectId)
-  for (const [index, { size, companyId }] of companies.entries()) {
-    const ask = (path: string, fields = {}) => post<{ accountId: number }[]>(server.address, path, { companyId, ...fields }, subjectId)
-    const page = await median(400, () => ask('/api/accountBalance/query'))
-    console.log(size, 'page', page, bare[index].page)
-    console.log(size, 'search', await median(20, () => ask('/api/accountBalance/query', { balanceZy: '第777笔' })), bare[index].search)
-    console.log(size, 'month', await median(20, () => ask('/api/dashboard/list-jf-df-ye')), bare[index].month)
-    const [{ accountId }] = await ask('/api/account/list-account-ye')
-    await ask('/api/accountBalance/create', { accountId, isMultiDetail: 0, balanceIncPay: 1, balanceJe: '5', balanceRq: '2026-01-01', dmBalanceKmId: 5100003 })
-    console.log(size, 'after back-dated', await median(400, () => ask('/api/accountBalance/query')))
-    console.log(size, 'page 50', await median(400, () => ask('/api/accountBalance/query', { countLimit: 50 })))
-    console.log(size, 'cheap', await median(400, () => ask('/api/file/get-base64-img-history')))
+  let smaller: { request: number; bare: number } | undefined
+  for (const size of [10_000, 100_000, ...(process.argv.includes('million') ? [1_000_000] : [])]) {
+    const companyId = await plantCompany(db, size)
+    await tidy()
+    const bareOf = bareQueries(companyId)
+    const ask = <T>(path: string, fields = {}) => post<T>(address, path, { companyId, ...fields }, subjectId)
+    const compare = async (what: string, runs: number, query: SQL, path: string, fields = {}, limit?: number) => {
+      const works = [() => ask('/api/dm/getAccountTypeNamesByCompanyId'), () => db.execute(query), () => ask(path, fields)]
+      const [nothing, alone, request] = await medians(runs, works)
+      const bare = nothing + alone
+      report(`${size} entries: ${what}`, request, 'ms')
+      report(`${size} entries: the same, bare query (${alone.toFixed(1)} ms) = 1`, request / bare, 'times', limit)
+      return { request, bare }
+    }
+
+    const first = await compare('first page', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
+    if (smaller) report(`${size} entries: growth, that of the bare query = 1`, first.request / smaller.request / (first.bare / smaller.bare), 'times', 1.2)
+    smaller = first
+    await compare('keyword search', 20, bareOf.search, '/api/accountBalance/query', { balanceZy: '第777笔' })
+    const [{ accountId }] = await ask<{ accountId: number }[]>('/api/account/list-account-ye')
+    const lastYear = { accountId, isMultiDetail: 0, balanceIncPay: 1, balanceJe: '5', balanceRq: dayjs().subtract(1, 'year').format('YYYY-MM-DD'), dmBalanceKmId: 5100003 }
+    await ask('/api/accountBalance/create', lastYear)
+    await compare('first page after an entry of last year', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
+    const month = await compare('totals of a month', 50, bareOf.month, '/api/dashboard/list-jf-df-ye')
+    report(`${size} entries: totals of a month, in seconds`, month.request / 1000, 's', 1)
   }
-  await server.stop()
+  await app.close()
+  await close()
+  rmSync(dataDir, { recursive: true, force: true })
 }

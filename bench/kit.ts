@@ -50,13 +50,21 @@ export async function newSession(address: string) {
 
 /** Milliseconds of the middle run. */
 export async function median(runs: number, work: () => Promise<unknown>) {
-  const times: number[] = []
+  const [middle] = await medians(runs, [work])
+  return middle
+}
+
+/** The same for several works, in turn: whatever else the machine does slows all of them alike. */
+export async function medians(runs: number, works: (() => Promise<unknown>)[]) {
+  const times: number[][] = works.map(() => [])
   for (let run = 0; run < runs; run++) {
-    const start = performance.now()
-    await work()
-    times.push(performance.now() - start)
+    for (const [index, work] of works.entries()) {
+      const start = performance.now()
+      await work()
+      times[index].push(performance.now() - start)
+    }
   }
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]
+  return times.map((list) => list.sort((a, b) => a - b)[Math.floor(runs / 2)])
 }
 
 export function report(what: string, value: number, unit: string, limit?: number) {

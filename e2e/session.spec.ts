@@ -95,7 +95,7 @@ test('a taken number cannot be registered again', async ({ page, request }) => {
 })
 
 test('a wrong password or picture code is told, and what was typed stays', async ({ page, request }) => {
-  const { mobile, password } = await newPerson(request, { company: null })
+  const { mobile, password } = await newPerson(request)
   await accepted(page)
   for (const [secret, pictureCode, message] of [
     ['wrong123', code, '手机号码或密码不正确'],
@@ -110,7 +110,7 @@ test('a wrong password or picture code is told, and what was typed stays', async
 })
 
 test('a forgotten password is replaced', async ({ page, request }) => {
-  const { mobile, password } = await newPerson(request, { company: null })
+  const { mobile, password } = await newPerson(request)
   await accepted(page)
   await page.goto('/user/loginMobile')
   await page.getByPlaceholder('请输入手机号').fill(mobile)

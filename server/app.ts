@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import compress from '@fastify/compress'
 import formbody from '@fastify/formbody'
 import helmet from '@fastify/helmet'
@@ -30,7 +30,13 @@ export async function createServices(db: Db, settings: Settings): Promise<Servic
 }
 
 export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app'), log = false } = {}) {
-  const app = Fastify({ logger: log && { level: 'info', base: undefined }, logController: new LogController({ disableRequestLogging: true }), bodyLimit: 1024 * 1024 })
+  const app = Fastify({
+    logger: log && { level: 'info', base: undefined },
+    logController: new LogController({ disableRequestLogging: true }),
+    requestTimeout: 120_000,
+    trustProxy: services.settings.trustedProxies,
+    frameworkErrors: (_error, _request, reply) => reply.redirect('/'),
+  })
   answerErrors(app)
   app.addHook('onResponse', async (request, reply) => {
     request.log.info({ method: request.method, path: pathOf(request), status: reply.statusCode, ms: Math.round(reply.elapsedTime) })
@@ -39,26 +45,27 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   await app.register(formbody)
   await app.register(compress, { threshold: 1024 })
   await app.register(rateLimit, { global: false })
-  await app.register(helmet, { global: false, contentSecurityPolicy })
+  await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
 
-  for (const base of ['', prefix]) {
-    await app.register(async (api) => endpoints.forEach((endpoint) => serve(api, db, services, endpoint)), { prefix: base })
-  }
+  for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 
   const hasPages = existsSync(join(pages, 'index.html'))
-  if (hasPages) await app.register(files, { root: pages, wildcard: false, preCompressed: true, maxAge: '1y', immutable: true, index: false })
+  if (hasPages) await app.register(files, { root: pages, wildcard: false, globIgnore: ['index.html*', '**/*.{br,gz}'], preCompressed: true, cacheControl: false, setHeaders })
   app.setNotFoundHandler(async (request, reply) => {
-    const asksForPage = request.method === 'GET' && hasPages && !/^\/(api|app|common|rivazuzaru|assets)\//.test(request.url)
-    if (asksForPage) {
-      await reply.helmet()
-      return reply.header('Cache-Control', 'no-cache').sendFile('index.html', { cacheControl: false })
-    }
-    return reply.status(404).send({ code: 404, msg: '没有这个地址' })
+    const asksForPage = /^(GET|HEAD)$/.test(request.method) && hasPages && !/^\/(api|app|common|rivazuzaru|assets)\//.test(request.url)
+    if (!asksForPage) return reply.status(404).send({ code: 404, msg: '没有这个地址' })
+    await reply.helmet()
+    return reply.sendFile('index.html')
   })
   return app
 }
 
+/** Assets are named after their content and never change; everything else is asked for again, so that a new release reaches everybody. */
+function setHeaders(reply: { setHeader(name: string, value: string): unknown }, file: string) {
+  reply.setHeader('Cache-Control', basename(dirname(file)) === 'assets' ? 'public, max-age=31536000, immutable' : 'no-cache')
+  reply.setHeader('Vary', 'Accept-Encoding')
+}
 
 const contentSecurityPolicy = {
   useDefaults: false,

@@ -6,14 +6,17 @@ import { plantDemo } from './db/demo'
 import { readSettings } from './settings'
 
 const settings = readSettings()
-const { db, close } = await openDatabase(settings)
+const { db, tidy, close } = await openDatabase(settings)
 await plantDemo(db)
 const app = await createApp(db, await createServices(db, settings), { log: true })
 await app.listen({ port: settings.port, host: settings.host })
 console.log(`簿朗通: http://localhost:${settings.port}`)
 
-const tidy = setInterval(() => clearOutdated(db).catch((error) => app.log.error({ message: String(error.cause ?? error) }, 'tidying failed')), 3_600_000)
-tidy.unref()
+const hourly = async () => {
+  await clearOutdated(db)
+  await tidy()
+}
+setInterval(() => hourly().catch((error) => app.log.error({ message: String(error.cause ?? error) }, 'tidying failed')), 3_600_000).unref()
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, async () => {

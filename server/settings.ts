@@ -4,6 +4,8 @@ export interface Settings {
   port: number
   host: string
   dataDir: string
+  /** Addresses of the proxies in front: what they say about who calls is believed. */
+  trustedProxies: string
   /** A PostgreSQL server; without one the database runs in this process, its files under `dataDir`. */
   databaseUrl?: string
   /** Every picture and SMS code is this text. For tests and trials only. */
@@ -23,6 +25,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     port: Number(env.PORT || 8080),
     host: env.HOST || '0.0.0.0',
     dataDir: env.DATA_DIR || join(process.cwd(), 'data'),
+    trustedProxies: env.TRUSTED_PROXIES || 'loopback',
     databaseUrl: env.DATABASE_URL || undefined,
     testCode: env.TEST_CODE || undefined,
     smsUrl: env.SMS_URL || undefined,

@@ -1,5 +1,5 @@
 import { createReadStream } from 'node:fs'
-import { mkdir, open, rename } from 'node:fs/promises'
+import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { randomToken } from '../http/secrets'
 import type { Settings } from '../settings'
@@ -21,6 +21,9 @@ export class FileStore {
     try {
       await file.writeFile(bytes)
       await file.sync()
+    } catch (error) {
+      await rm(unfinished)
+      throw error
     } finally {
       await file.close()
     }

@@ -6,7 +6,7 @@ it('perf', async () => {
   const server = await startTestServer()
   const admin = await server.newCompany()
   const { accountId } = (await admin.post('/api/account/create', { accountType: 'BANK', accountName: '基本户', dmMoneyRateId: 1 })).data
-  const N = 30000
+  const N = Number(process.env.N)
   for (let b = 0; b < N; b += 1000)
     await server.db.transaction((tx) => bookHistory(tx, admin.companyId, Array.from({ length: 1000 }, (_, i) => ({
       accountId, balanceId: 5000000 + b + i, balanceCode: String(b + i), balanceIncPay: 1 as const, balanceJe: '12.34', balanceZy: '门店当日收款一笔',

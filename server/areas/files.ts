@@ -3,7 +3,7 @@ import type { StoredFile } from '@/api/files'
 import { storedFile } from '../db/files'
 import { uploadPaths } from '../books/uploadPaths'
 import { get, post, RawAnswer } from '../http/endpoint'
-import { rawText, text, whole } from '../http/fields'
+import { bytes, rawText, text, whole } from '../http/fields'
 import { refuse } from '../http/refusal'
 
 /** What a file is shows in its first bytes, whatever its name and sender say. */
@@ -13,34 +13,23 @@ const kinds = [
   { ending: 'pdf', contentType: 'application/pdf', starts: '255044462d' },
 ]
 
-const base64Of = (dataUrl: string) => /^data:[^,]*;base64,([A-Za-z0-9+/\s]*={0,2})$/.exec(dataUrl)?.[1]
-
-const megabytes = 1024 * 1024
-
 export const files = [
   post(
     '/api/file/upload-base64-img',
-    {
-      // In a form, a file takes up to half as much again.
-      bodyLimit: 30 * megabytes,
-      transaction: false,
-      body: { uploadPath: rawText('文件类别', 40), dataBase64: rawText('文件', 30 * megabytes) },
-    },
-    async ({ tx, services, userId, company: { companyId }, body }): Promise<StoredFile> => {
-      if (!uploadPaths.includes(body.uploadPath)) refuse('文件类别不正确')
-      const bytes = Buffer.from(base64Of(body.dataBase64) ?? '', 'base64')
-      if (bytes.length > 20 * megabytes) refuse('文件太大了，最大20MB')
-      const kind = kinds.find(({ starts }) => bytes.subarray(0, 8).toString('hex').startsWith(starts))
+    { file: 'dataBase64', transaction: false, body: { uploadPath: rawText('文件类别', 40), dataBase64: bytes('文件') } },
+    async ({ tx, services, userId, company: { companyId }, body: { uploadPath, dataBase64: content } }): Promise<StoredFile> => {
+      if (!uploadPaths.includes(uploadPath)) refuse('文件类别不正确')
+      const kind = kinds.find(({ starts }) => content.subarray(0, 8).toString('hex').startsWith(starts))
       if (!kind) refuse('只能上传JPG、PNG图片或PDF文件')
-      const fileName = await services.files.save(companyId, bytes, kind.ending)
+      const fileName = await services.files.save(companyId, content, kind.ending)
       const fileCode = fileName.slice(0, 6)
       await tx.insert(storedFile).values({
         companyId,
-        uploadPath: body.uploadPath,
+        uploadPath,
         fileCode,
         fileName,
         contentType: kind.contentType,
-        size: bytes.length,
+        size: content.length,
         createUserId: userId,
       })
       return { fileCode, fileName }

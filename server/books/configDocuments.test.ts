@@ -1,11 +1,10 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { journalFieldTable, shouldIncFieldTable, shouldPayFieldTable } from '@/utils/optionTables'
 import { company } from '../db/companies'
-import { demoCompanyId } from '../db/demo'
 import type { Db } from '../db/open'
 import { startTestDatabase } from '../testing'
 import { defaultDocument, isOn, partnerSorts, readConfig, readDocument, saveDocument, sortOf, type ConfigCode } from './configDocuments'
-import { demoUserId } from './users'
+import { demoCompanyId, demoUserId } from './users'
 
 const defaultOf = (configCode: ConfigCode) => JSON.parse(defaultDocument(configCode))
 

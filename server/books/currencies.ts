@@ -1,5 +1,4 @@
 import { Decimal } from 'decimal.js'
-import { refuse } from '../http/refusal'
 
 /** No step of a calculation loses a digit that counts. */
 export const Exact = Decimal.clone({ precision: 60, rounding: Decimal.ROUND_HALF_UP })
@@ -8,11 +7,7 @@ export const Exact = Decimal.clone({ precision: 60, rounding: Decimal.ROUND_HALF
 type Rate = number
 
 /** What an amount in one currency is in another, to the cent. */
-export function converted(amount: Decimal.Value, from: Rate, to: Rate): string {
-  const result = new Exact(amount).times(from).div(to).toDecimalPlaces(2)
-  if (result.abs().gte(1e13)) refuse('金额太大')
-  return result.toFixed(2)
-}
+export const converted = (amount: Decimal.Value, from: Rate, to: Rate): string => new Exact(amount).times(from).div(to).toFixed(2)
 
 export const total = (amounts: Decimal.Value[]) => amounts.reduce<Decimal>((sum, amount) => sum.plus(amount), new Exact(0))
 

@@ -1,5 +1,4 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoiceNeed, invoiceRelate } from '../db/invoices'
 import type { Db } from '../db/open'
@@ -16,10 +15,6 @@ const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, yw
 
 /** Until somebody says otherwise, journal entries need no invoice and other records do. */
 const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
-
-/** In a select: whether anybody has dealt with the invoices of a record. Most have none, and cost nothing more. */
-export const hasInvoiceState = (ywType: InvoicedType, ywId: AnyPgColumn) =>
-  sql<boolean>`exists (select 1 from ${invoiceNeed} where ${invoiceNeed.ywType} = ${ywType} and ${invoiceNeed.ywId} = ${ywId})`
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {

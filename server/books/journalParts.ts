@@ -1,4 +1,4 @@
-import { asc, inArray, sql } from 'drizzle-orm'
+import { asc, eq, inArray, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AccountBalance, BalanceDetail, ProjectShare } from '@/api/journal'
 import { accountBalanceDetail, accountBalanceProject } from '../db/journal'
@@ -27,7 +27,7 @@ const linesOf = (tx: Db, balanceIds: number[]): Promise<Of<BalanceDetail>[]> =>
       mxh: line.mxh,
       reportYearMonth: line.reportYearMonth,
       dmBalanceKmId: orNone(line.dmBalanceKmId),
-      parentDmBalanceKmId: sql<number>`coalesce((select ${balanceKm.parentDmBalanceKmId} from ${balanceKm} where ${balanceKm.dmBalanceKmId} = ${line.dmBalanceKmId}), 0)`,
+      parentDmBalanceKmId: orNone(balanceKm.parentDmBalanceKmId),
       balanceJe: number(line.balanceJe),
       balanceSl: orNull(line.balanceSl),
       balanceDj: orNull(line.balanceDj),
@@ -38,6 +38,7 @@ const linesOf = (tx: Db, balanceIds: number[]): Promise<Of<BalanceDetail>[]> =>
       balanceHwId: orNone(line.balanceHwId),
     })
     .from(line)
+    .leftJoin(balanceKm, eq(balanceKm.dmBalanceKmId, line.dmBalanceKmId))
     .where(inArray(line.balanceId, balanceIds))
     .orderBy(asc(line.orderby))
 

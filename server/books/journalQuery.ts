@@ -1,96 +1,92 @@
-import { asc, desc, eq, sql, type SQL } from 'drizzle-orm'
-import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { eq, sql, type SQL } from 'drizzle-orm'
 import type { AccountBalance } from '@/api/journal'
-import { shownTime } from '../db/columns'
-import { accountBalance, accountMonth } from '../db/journal'
-import { account, balanceKm, moneyRate } from '../db/masterData'
+import { accountBalance } from '../db/journal'
 import { rows } from '../db/open'
 import { pagedResult, pageOf, type Page } from '../http/paging'
+import { timeZone } from '../time'
 import { converted } from './currencies'
-import { hasInvoiceState, invoiceSummaries } from './invoiceLinks'
+import { invoiceSummaries } from './invoiceLinks'
 import { partsOfEntries } from './journalParts'
 import { classOf } from './ledger'
 import type { Reader } from './masterLists'
 import { recordNames } from './recordNames'
 
-const page = alias(accountBalance, 'page')
+const time = (column: string) => `to_char(${column} at time zone '${timeZone}', 'YYYY-MM-DD HH24:MI:SS')`
 
-const orNone = (column: AnyPgColumn) => sql`coalesce(${column}, 0)`
-
+/** What is read of each entry of the page. */
 const fields = {
-  balanceId: page.balanceId,
-  accountId: page.accountId,
-  companyId: page.companyId,
-  balanceIncPay: page.balanceIncPay,
-  balanceJe: page.balanceJe,
-  balanceYe: sql`running.balance`,
-  balanceRq: page.balanceRq,
-  createTime: shownTime(page.createTime),
-  lastupdateTime: shownTime(page.lastupdateTime),
-  createUserid: page.createUserId,
-  lastupdate_userId: page.lastupdateUserId,
-  reportYearMonth: page.reportYearMonth,
-  reportYearMonthShow: page.reportYearMonthShow,
-  balanceCode: page.balanceCode,
-  balanceZy: page.balanceZy,
-  dmBalanceKmId: orNone(page.dmBalanceKmId),
-  parentDmBalanceKmId: sql`coalesce((select ${balanceKm.parentDmBalanceKmId} from ${balanceKm} where ${eq(balanceKm.dmBalanceKmId, page.dmBalanceKmId)}), 0)`,
-  dmPartnerId: orNone(page.dmPartnerId),
-  dmProjectId: orNone(page.dmProjectId),
-  dmDeptId: orNone(page.dmDeptId),
-  employeeId: orNone(page.employeeId),
-  dmSalermanId: orNone(page.dmSalermanId),
-  balanceHwId: orNone(page.balanceHwId),
-  balanceSl: page.balanceSl,
-  balanceDj: page.balanceDj,
-  ysyfBj: page.ysyfBj,
-  checkBankId: orNone(page.checkBankId),
-  isMultiDetail: page.isMultiDetail,
-  isMultiProject: page.isMultiProject,
-  balancePics: page.balancePics,
-  userField1: page.userField1,
-  userField2: page.userField2,
-  userField3: page.userField3,
-  userField4: page.userField4,
-  userField5: page.userField5,
-  /** Its name, and the rate and unit of its currency. */
-  account: sql`(select json_build_array(${account.accountName}, ${moneyRate.lastMoneyRate}, ${moneyRate.moneyJldw})
-    from ${account} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId)} where ${eq(account.accountId, page.accountId)})`,
-  hasInvoiceState: hasInvoiceState('BALANCE', page.balanceId),
-}
+  balanceId: 'page.balance_id',
+  accountId: 'page.account_id',
+  accountName: 'running.account_name',
+  notdbMoneyRate: 'running.last_money_rate',
+  notdbMoneyJldw: 'running.money_jldw',
+  balanceYe: 'running.balance',
+  companyId: 'page.company_id',
+  balanceIncPay: 'balance_inc_pay',
+  balanceJe: 'balance_je',
+  balanceRq: 'balance_rq',
+  createTime: time('page.create_time'),
+  lastupdateTime: time('page.lastupdate_time'),
+  createUserid: 'page.create_user_id',
+  lastupdate_userId: 'page.lastupdate_user_id',
+  reportYearMonth: 'report_year_month',
+  reportYearMonthShow: 'report_year_month_show',
+  balanceCode: 'balance_code',
+  balanceZy: 'balance_zy',
+  dmBalanceKmId: 'coalesce(page.dm_balance_km_id, 0)',
+  parentDmBalanceKmId: 'coalesce((select parent_dm_balance_km_id from balance_km where dm_balance_km_id = page.dm_balance_km_id), 0)',
+  dmPartnerId: 'coalesce(dm_partner_id, 0)',
+  dmProjectId: 'coalesce(dm_project_id, 0)',
+  dmDeptId: 'coalesce(dm_dept_id, 0)',
+  employeeId: 'coalesce(employee_id, 0)',
+  dmSalermanId: 'coalesce(dm_salerman_id, 0)',
+  balanceHwId: 'coalesce(balance_hw_id, 0)',
+  balanceSl: 'balance_sl',
+  balanceDj: 'balance_dj',
+  ysyfBj: 'ysyf_bj',
+  checkBankId: 'coalesce(check_bank_id, 0)',
+  isMultiDetail: 'is_multi_detail',
+  isMultiProject: 'is_multi_project',
+  balancePics: 'balance_pics',
+  userField1: 'user_field1',
+  userField2: 'user_field2',
+  userField3: 'user_field3',
+  userField4: 'user_field4',
+  userField5: 'user_field5',
+} satisfies Partial<Record<keyof AccountBalance, string>>
 
-type Selected = Pick<AccountBalance, keyof AccountBalance & keyof typeof fields> & {
-  account: [name: string, rate: number, unit: string]
-  hasInvoiceState: boolean
-}
+/** Whether anybody has dealt with its invoices. Most entries need none, and cost nothing more. */
+const isInvoiced = `exists (select 1 from invoice_need where yw_type = 'BALANCE' and yw_id = page.balance_id)`
 
-const selected = sql.join(
-  Object.entries(fields).map(([key, value]) => sql`${value} as ${sql.identifier(key)}`),
-  sql`, `,
+type Selected = Pick<AccountBalance, keyof typeof fields> & { isInvoiced: boolean }
+
+const selected = sql.raw(
+  Object.entries({ ...fields, isInvoiced })
+    .map(([key, value]) => `${value} as "${key}"`)
+    .join(', '),
 )
-
-const monthOf = (day: AnyPgColumn) => sql`date_trunc('month', ${day}::timestamp)::date`
 
 /**
  * What is on an account after each entry of the page: the months before the entry's own, and that month's entries up to it.
  * So it costs the same however long the books are, and an entry of last year is right at once.
  */
-const running = sql`
-  select entry.balance_id, opened.balance + entry.balance as balance
+const running = sql.raw(`
+  select entry.balance_id, opened.balance + entry.balance as balance, opened.account_name, opened.last_money_rate, opened.money_jldw
   from (
-    select accounts.*, (
-      select coalesce(sum(${accountMonth.incomes} - ${accountMonth.expenses}), 0) from ${accountMonth}
-      where ${accountMonth.accountId} = accounts.account_id and ${accountMonth.month} < accounts.month
+    select touched.*, account_name, last_money_rate, money_jldw, (
+      select coalesce(sum(incomes - expenses), 0) from account_month
+      where account_month.account_id = touched.account_id and account_month.month < touched.month
     ) as balance
-    from (select ${page.accountId}, ${monthOf(page.balanceRq)} as month, max(${page.balanceRq}) as last_day from page group by 1, 2) as accounts
+    from (select account_id, date_trunc('month', balance_rq::timestamp)::date as month, max(balance_rq) as last_day from page group by 1, 2) as touched
+    join account on account.account_id = touched.account_id
+    join money_rate on money_rate.dm_money_rate_id = account.dm_money_rate_id
     offset 0
   ) as opened
   cross join lateral (
-    select ${accountBalance.balanceId}, sum(${accountBalance.balanceIncPay} * ${accountBalance.balanceJe})
-      over (order by ${accountBalance.balanceRq}, ${accountBalance.balanceId}) as balance
-    from ${accountBalance}
-    where ${accountBalance.accountId} = opened.account_id and ${accountBalance.balanceRq} between opened.month and opened.last_day
-  ) as entry`
+    select balance_id, sum(balance_inc_pay * balance_je) over (order by balance_rq, balance_id) as balance
+    from account_balance
+    where account_balance.account_id = opened.account_id and balance_rq between opened.month and opened.last_day
+  ) as entry`)
 
 interface Asked extends Page {
   newestFirst?: boolean
@@ -99,14 +95,14 @@ interface Asked extends Page {
 /** Entries with all that is known of them, by date, then id: `journalPage(reader, matching(companyId, filter), page)`. */
 export async function journalPage(reader: Reader, where: SQL, { newestFirst = true, ...asked }: Asked) {
   const { offset, limit } = pageOf(asked)
-  const inOrder = (table: typeof accountBalance | typeof page) => sql.join([table.balanceRq, table.balanceId].map(newestFirst ? desc : asc), sql`, `)
+  const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
   const [{ found }] = await rows<{ found: Selected[] }>(
     reader.tx,
     sql`with page as materialized (
-          select * from ${accountBalance} where ${where} order by ${inOrder(accountBalance)} offset ${offset} limit ${limit}
+          select * from ${accountBalance} where ${where} order by ${inOrder} offset ${offset} limit ${limit}
         )
         select coalesce(json_agg(entry), '[]') as found from (
-          select ${selected} from (${running}) as running join page on ${page.balanceId} = running.balance_id order by ${inOrder(page)}
+          select ${selected} from (${running}) as running join page using (balance_id) order by ${inOrder}
         ) as entry`,
   )
   const { data, ...more } = pagedResult(found, asked)
@@ -136,10 +132,10 @@ async function shown({ tx, services }: Reader, found: Selected[]) {
   const invoices = await invoiceSummaries(
     tx,
     'BALANCE',
-    found.filter((entry) => entry.hasInvoiceState).map(({ balanceId }) => balanceId),
+    found.filter((entry) => entry.isInvoiced).map(({ balanceId }) => balanceId),
   )
 
-  return found.map(({ account: [accountName, notdbMoneyRate, notdbMoneyJldw], hasInvoiceState: _, ...entry }) => {
+  return found.map(({ isInvoiced: _, ...entry }) => {
     const ofEntry = <Part extends { balanceId: number }>(all: Part[]) => all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
     const lines = ofEntry(parts.lines)
     const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('project', share.dmProjectId) }))
@@ -147,9 +143,6 @@ async function shown({ tx, services }: Reader, found: Selected[]) {
     const isIncome = entry.balanceIncPay === 1
     const row: AccountBalance = {
       ...entry,
-      accountName,
-      notdbMoneyRate,
-      notdbMoneyJldw,
       checkcode: services.checkCodes.of('balance', entry.balanceId),
       nodbIncPayTitle: classOf(entry.balanceIncPay),
       balanceJf: isIncome ? entry.balanceJe : 0,
@@ -163,7 +156,7 @@ async function shown({ tx, services }: Reader, found: Selected[]) {
       salermanNameOnlyShow: distinct(bearers.map(({ dmSalermanId }) => nameOf('employee', dmSalermanId))),
       balanceHwNameOnlyShow: distinct(bearers.map(({ balanceHwId }) => nameOf('codeItem', balanceHwId))),
       reportYearmonthOnlyShow: distinct(bearers.map(({ reportYearMonth }) => reportYearMonth)),
-      ...invoices(entry.balanceId, converted(entry.balanceJe, notdbMoneyRate, 1)),
+      ...invoices(entry.balanceId, converted(entry.balanceJe, entry.notdbMoneyRate, 1)),
     }
     return { row, shares, lines }
   })

@@ -4,6 +4,7 @@ import { refreshToken, session, user } from '../db/session'
 import { refuse } from '../http/refusal'
 
 export const demoUserId = 18
+export const demoCompanyId = 1
 
 export const notForDemo = (userId: number) => {
   if (userId === demoUserId) refuse('演示账号不支持此操作')

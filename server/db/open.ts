@@ -1,11 +1,12 @@
-import { fsyncSync, mkdirSync } from 'node:fs'
+import { existsSync, fsyncSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { PGlite } from '@electric-sql/pglite'
-import type { SQL } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import { drizzle as drizzleServer } from 'drizzle-orm/node-postgres'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { drizzle as drizzleEmbedded } from 'drizzle-orm/pglite'
 import pg from 'pg'
+import { lockFolder } from './lock'
 import { migrate } from './migrate'
 
 /** The database, or a transaction on it: all code works with either, on either engine. */
@@ -13,11 +14,13 @@ export type Db = PgDatabase<PgQueryResultHKT>
 
 export interface OpenDatabase {
   db: Db
+  /** To be called now and then: what a database server does for itself, the one in this process must be told to. */
+  tidy(): Promise<void>
   close(): Promise<void>
 }
 
 export async function openDatabase({ databaseUrl, dataDir }: { databaseUrl?: string; dataDir: string }): Promise<OpenDatabase> {
-  const open = databaseUrl ? openServer(databaseUrl) : await openEmbedded(join(dataDir, 'db'))
+  const open = databaseUrl ? openServer(databaseUrl) : await openEmbedded(dataDir)
   await migrate(open.db)
   return open
 }
@@ -32,17 +35,47 @@ function openServer(connectionString: string): OpenDatabase {
   const pool = new pg.Pool({ connectionString, max: 20 })
   // A connection that breaks while idle is replaced by the pool; without a listener it would end the process.
   pool.on('error', () => {})
-  return { db: drizzleServer(pool, { casing: 'snake_case' }) as unknown as Db, close: () => pool.end() }
+  return { db: drizzleServer(pool, { casing: 'snake_case' }) as unknown as Db, tidy: async () => {}, close: () => pool.end() }
 }
 
-async function openEmbedded(directory: string): Promise<OpenDatabase> {
-  mkdirSync(directory, { recursive: true, mode: 0o700 })
-  const client = await PGlite.create({
-    dataDir: directory,
-    startParams: [...PGlite.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync'],
-  })
+async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  const unlock = await lockFolder(dataDir)
+  const folder = join(dataDir, 'db')
+  if (!existsSync(folder)) await create(folder)
+  const client = await start(folder)
   syncToDisk(client)
-  return { db: drizzleEmbedded(client, { casing: 'snake_case' }) as unknown as Db, close: () => client.close() }
+  const db = drizzleEmbedded(client, { casing: 'snake_case' }) as unknown as Db
+  return {
+    db,
+    tidy: () => tidy(db),
+    async close() {
+      await client.close()
+      unlock()
+    },
+  }
+}
+
+const start = (dataDir: string) =>
+  PGlite.create({ dataDir, startParams: [...PGlite.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync'] })
+
+/** Under another name first: a server that is killed over it must not take the half for the whole at its next start. */
+async function create(folder: string) {
+  const unfinished = `${folder}.new`
+  rmSync(unfinished, { recursive: true, force: true })
+  await (await start(unfinished)).close()
+  renameSync(unfinished, folder)
+}
+
+/** Gives back the room of old rows, counts what queries are planned by, and ends the log that a restart has to read. */
+async function tidy(db: Db) {
+  const changed = await rows<{ name: string }>(
+    db,
+    sql`select relid::regclass::text as name from pg_stat_user_tables
+        where n_dead_tup > 100 + n_live_tup / 5 or n_mod_since_analyze > 100 + n_live_tup / 10`,
+  )
+  for (const { name } of changed) await db.execute(sql.raw(`vacuum analyze ${name}`))
+  await db.execute(sql`checkpoint`)
 }
 
 interface NodeStream {

@@ -12,8 +12,8 @@ export type Who = 'anyone' | 'user' | 'member'
 export interface Limit {
   max: number
   minutes: number
-  /** What is counted beside the caller's address, for example the mobile number tried. */
-  by?: (body: Record<string, unknown>) => string
+  /** What is counted in place of the caller's address, for example the field with the mobile number tried. */
+  by?: string
 }
 
 export interface Rules<W extends Who, Shape extends ZodRawShape> {
@@ -23,7 +23,8 @@ export interface Rules<W extends Who, Shape extends ZodRawShape> {
   rights?: readonly RightCode[]
   body?: Shape
   limits?: Limit[]
-  bodyLimit?: number
+  /** The field that brings a file as a data URL. The endpoint gets its bytes, up to 20 MB. */
+  file?: string
   /** False: the work opens its own transaction, because part of it takes long (a slow hash, another server). */
   transaction?: boolean
 }

@@ -7,8 +7,11 @@ import { validateUtil } from '@/utils/validateUtil'
  */
 
 const bad = (label: string) => `${label}不正确`
+
+z.config({ customError: () => '提交的内容不正确' })
+
 /** The last of several values, without the one character that the database can't store. */
-const single = (value: unknown): unknown => {
+export const single = (value: unknown): unknown => {
   if (Array.isArray(value)) return single(value.at(-1))
   return typeof value === 'string' ? value.replaceAll('\0', '') : value
 }
@@ -83,3 +86,6 @@ export const page = {
 
 /** A text taken as it was sent, blanks at its ends included. */
 export const rawText = (label: string, max: number) => z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).max(max, `${label}太长`))
+
+/** A file that the frame has read (`file` of the endpoint). */
+export const bytes = (label: string) => z.instanceof(Buffer, { error: bad(label) })

@@ -1,46 +1,53 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
+import { single } from './fields'
+import { takeFile } from './fileForm'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
 
 const header = (request: FastifyRequest, name: string) => String(request.headers[name] ?? '')
 
-/** Puts an endpoint on its path: everything that is the same for all of them happens here. */
-export function serve(app: FastifyInstance, db: Db, services: Services, endpoint: Endpoint) {
+/** Puts an endpoint on its path, under each prefix: everything that is the same for all of them happens here. */
+export function serve(app: FastifyInstance, prefixes: string[], db: Db, services: Services, endpoint: Endpoint) {
   const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, services.settings.testCode ? 100 : 1))
-  const { method, path, bodyLimit, who, rights, fields, transaction = true } = endpoint
+  const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
-  app.route({
-    method,
-    url: path,
-    bodyLimit,
-    handler: async (request, reply) => {
-      const sent = formOf(request)
-      for (const check of checks) await check(request)
-      const companyId = who === 'member' ? positive(sent.companyId) : undefined
-      const subjectId = header(request, 'subjectid') || (method === 'GET' ? String(sent.subjectId ?? '') : '')
-      const caller = await identify(db, subjectId, header(request, 'refreshtoken'), companyId)
-      const userId = who === 'anyone' ? undefined : needUser(caller)
-      const company = who === 'member' ? needMember(caller, rights) : undefined
-      const body = read(fields, sent)
+  const callerOf = (request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) =>
+    identify(db, header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''), header(request, 'refreshtoken'), companyId)
 
-      const later: (() => unknown)[] = []
-      const work = (tx: Db) =>
-        Promise.resolve(
-          endpoint.work({ tx, body, caller, services, request, userId, company, afterwards: (todo: () => unknown) => later.push(todo) } as unknown as Context<'member', never>),
-        )
-      const { requestKey: key, ...content } = sent
-      const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key.slice(0, 64), [path, content], () => work(tx)) : work(tx))
+  async function handler(request: FastifyRequest, reply: FastifyReply) {
+    const sent = formOf(request)
+    for (const check of checks) await check(request)
+    const caller = await callerOf(request, sent, who === 'member' ? positive(sent.companyId) : undefined)
+    const userId = who === 'anyone' ? undefined : needUser(caller)
+    const company = who === 'member' ? needMember(caller, rights) : undefined
+    const body = read(fields, sent)
 
-      const data = transaction ? await inTransaction(db, whole, () => (later.length = 0)) : await work(db)
-      for (const todo of later) await todo()
-      if (data instanceof RawAnswer) return reply.headers(data.headers).type(data.type).send(data.content)
-      return { code: 200, msg: '', data }
-    },
+    const later: (() => unknown)[] = []
+    const work = (tx: Db) =>
+      Promise.resolve(
+        endpoint.work({ tx, body, caller, services, request, userId, company, afterwards: (todo: () => unknown) => later.push(todo) } as unknown as Context<'member', never>),
+      )
+    const { requestKey: key, ...content } = sent
+    const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))
+
+    const data = transaction ? await inTransaction(db, whole, () => (later.length = 0)) : await work(db)
+    for (const todo of later) await todo()
+    if (data instanceof RawAnswer) return reply.headers(data.headers).type(data.type).send(data.content)
+    return { code: 200, msg: '', data }
+  }
+
+  const route = (place: FastifyInstance) => prefixes.forEach((prefix) => place.route({ method, url: prefix + path, handler }))
+  if (!file) return route(app)
+  app.register(async (place) => {
+    takeFile(place, file)
+    // Nobody else's files are even read.
+    place.addHook('onRequest', async (request) => void needUser(await callerOf(request)))
+    route(place)
   })
 }
 
@@ -57,9 +64,7 @@ function positive(value: unknown) {
 
 function read(fields: Endpoint['fields'], sent: Record<string, unknown>) {
   const { success, data, error } = fields.safeParse(sent)
-  if (success) return data
-  const [issue] = error.issues
-  refuse(issue.message && issue.code !== 'unrecognized_keys' ? issue.message : '提交的内容不正确')
+  return success ? data : refuse(error.issues[0].message)
 }
 
 const mayRunAgain = ['40001', '40P01']
@@ -89,7 +94,7 @@ function limiter(app: FastifyInstance, { max, minutes, by }: Limit, room: number
   const check = app.createRateLimit({
     max: max * room,
     timeWindow: minutes * 60_000,
-    keyGenerator: (request) => (by ? `by:${by(formOf(request))}` : request.ip),
+    ...(by && { keyGenerator: (request: FastifyRequest) => String(single(formOf(request)[by])).trim() }),
   })
   return async (request: FastifyRequest) => {
     const result = await check(request)
@@ -102,13 +107,13 @@ export function answerErrors(app: FastifyInstance) {
   app.setErrorHandler((error: Error & { statusCode?: number; cause?: Error }, request, reply) => {
     if (error instanceof Refusal) return reply.status(error.status).send({ code: error.status, msg: error.msg })
     const status = error.statusCode ?? 500
-    if (status === 413) return reply.status(400).send({ code: 400, msg: '文件太大了，最大20MB' })
+    if (status === 413) return reply.status(400).send({ code: 400, msg: '提交的内容太大了' })
     if (codeOf(error) === taken) return reply.status(400).send({ code: 400, msg: '同样的记录已经存在，请刷新后再试' })
     if (codeOf(error) === gone) return reply.status(400).send({ code: 400, msg: '所选的记录刚被删除，请刷新后再试' })
     if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack } = error.cause ?? error
-    request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed'); if (process.env.ZZ) console.log(message, error)
+    request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed')
     return reply.status(500).send({ code: 500, msg: '服务器出错了，请稍后再试' })
   })
 }

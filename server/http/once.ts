@@ -8,7 +8,8 @@ import { tokenHash } from './secrets'
  * Does the work of one key once: the same request again gets the first answer. The key is kept with the changes,
  * so a refused request leaves it free, and of two at a time the second waits for the first.
  */
-export async function once(tx: Db, userId: number, key: string, content: unknown, work: () => Promise<unknown>) {
+export async function once(tx: Db, userId: number, sentKey: string, content: unknown, work: () => Promise<unknown>) {
+  const key = tokenHash(sentKey)
   const contentHash = tokenHash(JSON.stringify(content))
   const mine = and(eq(requestKey.userId, userId), eq(requestKey.key, key))
   const taken = await tx.insert(requestKey).values({ userId, key, contentHash }).onConflictDoNothing().returning({ key: requestKey.key })

@@ -5,8 +5,17 @@ import type { Db } from '../db/open'
 import { serverSecret } from '../db/session'
 import { refuse } from './refusal'
 
-const stretch = promisify(scrypt) as (password: string, salt: Buffer, length: number, cost: { N: number; r: number; p: number }) => Promise<Buffer>
+const derive = promisify(scrypt) as (password: string, salt: Buffer, length: number, cost: { N: number; r: number; p: number }) => Promise<Buffer>
 const cost = { N: 16384, r: 8, p: 1 }
+
+/** Two at a time: files and compression share the four threads, and must not wait until everybody has signed in. */
+const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()]
+
+function stretch(password: string, salt: Buffer, length: number) {
+  const derived = lanes.shift()!.then(() => derive(password, salt, length, cost))
+  lanes.push(derived.catch(() => {}))
+  return derived
+}
 
 export const randomToken = (bytes = 24) => randomBytes(bytes).toString('hex')
 
@@ -15,14 +24,14 @@ export const tokenHash = (token: string) => createHash('sha256').update(token).d
 
 export async function hashPassword(password: string) {
   const salt = randomBytes(16)
-  const hash = await stretch(password, salt, 32, cost)
+  const hash = await stretch(password, salt, 32)
   return `${salt.toString('hex')}:${hash.toString('hex')}`
 }
 
 /** Takes as long for a user who doesn't exist, so that the time tells nobody which numbers have accounts. */
 export async function passwordMatches(password: string, stored: string | null | undefined) {
   const [salt, hash] = (stored ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':').map((part) => Buffer.from(part, 'hex'))
-  const given = await stretch(password, salt, hash.length, cost)
+  const given = await stretch(password, salt, hash.length)
   return timingSafeEqual(given, hash) && Boolean(stored)
 }
 

@@ -1,4 +1,5 @@
-import { createRouter, createWebHistory, type RouteRecordRaw } from 'vue-router'
+import { showToast } from 'vant'
+import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteRecordRaw } from 'vue-router'
 import { getSubjectId } from '@/api/request'
 import { useUserStore } from '@/store/user'
 import BlankLayout from './BlankLayout.vue'
@@ -26,6 +27,9 @@ async function isSignedIn() {
   return Boolean(user.userInfo.userId)
 }
 
+/** The style sheet shows it when it takes longer than a blink. */
+const showWaiting = (waiting: boolean) => document.documentElement.classList.toggle('waiting-for-screen', waiting)
+
 export function createAppRouter(history = createWebHistory()) {
   const router = createRouter({
     history,
@@ -35,9 +39,12 @@ export function createAppRouter(history = createWebHistory()) {
       { path: '/', component: () => import('./BasicLayout.vue'), children: recordsOf(({ layout }) => layout === 'basic') },
       ...Object.entries(redirects).map(([path, redirect]) => ({ path, redirect })),
     ],
+    // A screen begins at its top, and whoever comes back finds it where they left it. The tabs of one leave it in its place.
+    scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? { top: 0 }),
   })
 
   router.beforeEach(async (to) => {
+    showWaiting(true)
     const { title, open, leadsTo }: Place = routeTable[to.name as RouteName]
     if (title) document.title = title
     getSubjectId().catch(() => {})
@@ -46,8 +53,18 @@ export function createAppRouter(history = createWebHistory()) {
     return leadsTo && { path: leadsTo, query: to.query }
   })
 
-  router.onError((_error, to) => {
-    if (to.name !== 'ServerErrorPage') void router.push(routeTo('ServerErrorPage'))
+  router.afterEach((_to, _from, failure) => {
+    if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)
+  })
+
+  router.onError((_error, to, from) => {
+    showWaiting(false)
+    if (!from.matched.length) return void router.push(routeTo('ServerErrorPage'))
+    // Either there is no network, or the server has a newer build, whose files have other names.
+    fetch('/favicon.svg', { cache: 'no-store' }).then(
+      () => location.assign(to.fullPath),
+      () => showToast('页面没有打开，请检查网络后再试。'),
+    )
   })
 
   return router

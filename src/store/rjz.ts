@@ -8,8 +8,6 @@ import {
   type JournalExternalQuery,
 } from '@/api/journal'
 import type { Page } from '@/api/kit'
-import type { DmAccount } from '@/api/masterData'
-import type { AttachmentItem } from '@/components/files/attachments'
 import { thisMonthRange } from '@/utils/dateUtil'
 import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from './company'
@@ -21,29 +19,12 @@ import { journalTotals } from './journal/totals'
 import { currentRecord } from './kit/currentRecord'
 import { isHeld, loadList } from './kit/heldList'
 import { pagedList } from './kit/pagedList'
-import type { DmOption } from './masterOptions'
 import { useUserStore } from './user'
 
 type Id = string | number
 
-/** What the simple forms and the transfer between accounts hold. */
-export interface JournalFormModel {
-  balanceId?: number
-  balanceCode?: string
-  balanceZy: string
-  account: Partial<DmOption<DmAccount>>
-  fromAccount?: Partial<DmOption<DmAccount>>
-  toAccount?: Partial<DmOption<DmAccount>>
-  /** The date of the entry. */
-  jyrq: string
-  /** The amount, as typed. */
-  je: string | number
-  /** What will be on the account afterwards. */
-  ye: number
-  imgs: AttachmentItem[]
-}
-
-const newFormModel = (): JournalFormModel => ({ balanceZy: '', account: {}, jyrq: '', je: '', ye: 0, imgs: [] })
+/** What another screen has begun a new entry with. */
+const newFormModel = () => ({ balanceZy: '' })
 
 const companyId = () => useUserStore().getCurrentCompanyId()
 const userFields = (): JournalConfig['userFieldMap'] | undefined => useRjzStore().rjzConfig.userFieldMap

@@ -32,14 +32,14 @@ async function list(member: Reader & Member & { body: JournalFilter & Page & { i
 }
 
 export const reading = [
-  post('/api/accountBalance/query', { rights: toList, body: { ...filterFields, ...page } }, async (member): Promise<PagedResult<AccountBalance>> => {
+  post('/api/accountBalance/query', { rights: toList, transaction: false, body: { ...filterFields, ...page } }, async (member): Promise<PagedResult<AccountBalance>> => {
     const { data, ...more } = await list(member)
     return { data: data.map(({ row }) => row), ...more }
   }),
 
   post(
     '/api/accountBalance/query-from-external',
-    { rights: toPick, body: { ...filterFields, ...page } },
+    { rights: toPick, transaction: false, body: { ...filterFields, ...page } },
     async (member): Promise<PagedResult<ExternalBalance>> => {
       const { data, ...more } = await list(member)
       return { data: await asExternal(member, data, member.body.dmProjectId), ...more }

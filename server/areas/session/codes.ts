@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, lt, sql } from 'drizzle-orm'
+import { and, eq, gte, lt, sql } from 'drizzle-orm'
 import type { Db } from '../../db/open'
 import { pictureCode, smsCode } from '../../db/session'
 import { refuse } from '../../http/refusal'
@@ -23,9 +23,9 @@ export async function checkPictureCode(db: Db, sessionHash: string, given: strin
   const [found] = await db
     .update(pictureCode)
     .set({ uses: sql`${pictureCode.uses} + 1` })
-    .where(eq(pictureCode.sessionHash, sessionHash))
+    .where(and(eq(pictureCode.sessionHash, sessionHash), lt(pictureCode.uses, 10)))
     .returning()
-  if (!found || found.uses > 10 || ageOf(found.createTime) > minutes(10)) refuse('图形验证码已失效，请换一张')
+  if (!found || ageOf(found.createTime) > minutes(10)) refuse('图形验证码已失效，请换一张')
   if (given.trim().toLowerCase() !== found.code.toLowerCase()) refuse('图形验证码不正确')
 }
 
@@ -33,20 +33,26 @@ export type Purpose = 'register' | 'forget' | 'auto' | 'mobile'
 
 const codeFor = (purpose: Purpose, mobile: string) => and(eq(smsCode.purpose, purpose), eq(smsCode.mobile, mobile))
 
-/** One code a minute for each number and purpose. */
+/** One message a minute for each number. */
 export async function sendSmsCode(db: Db, { settings, sms }: Services, purpose: Purpose, mobile: string) {
   const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
+  const minuteAgo = new Date(Date.now() - minutes(1))
+  const tooSoon = '验证码发送太频繁，请一分钟后再试'
+  const ofNumber = and(eq(smsCode.mobile, mobile), gte(smsCode.createTime, minuteAgo))
+  if (await db.$count(smsCode, ofNumber)) refuse(tooSoon)
   const [taken] = await db
     .insert(smsCode)
     .values({ purpose, mobile, ...fresh })
-    .onConflictDoUpdate({
-      target: [smsCode.purpose, smsCode.mobile],
-      set: fresh,
-      setWhere: lt(smsCode.createTime, new Date(Date.now() - minutes(1))),
-    })
+    .onConflictDoUpdate({ target: [smsCode.purpose, smsCode.mobile], set: fresh, setWhere: lt(smsCode.createTime, minuteAgo) })
     .returning()
-  if (!taken) refuse('验证码发送太频繁，请一分钟后再试')
-  await sms.send(mobile, `【簿朗通】验证码${fresh.code}，10分钟内有效，请勿告诉他人。`)
+  // Two requests at once: the other one has sent it.
+  if (!taken) refuse(tooSoon)
+  try {
+    await sms.send(mobile, `【簿朗通】验证码${fresh.code}，10分钟内有效，请勿告诉他人。`)
+  } catch (error) {
+    await db.delete(smsCode).where(codeFor(purpose, mobile))
+    throw error
+  }
 }
 
 /** A code takes five wrong tries; a right one is not counted. */

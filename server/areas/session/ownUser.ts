@@ -191,6 +191,7 @@ export const ownUserEndpoints = [
   }),
 
   post('/api/user-self/exit-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
+    notForDemo(userId)
     await lockCompany(tx, companyId)
     if ((await memberOf(tx, companyId, userId))?.state !== 'active') refuse('您不是这家公司的成员')
     if (!(await mayLeave(tx, companyId, userId))) refuse('您是公司唯一的管理员，请先指定其他管理员再退出')
@@ -260,6 +261,10 @@ export const ownUserEndpoints = [
       if (!(await mayLeave(tx, companyId, userId))) refuse(`您是“${companyName}”唯一的管理员，请先指定其他管理员再注销`)
       await leave(tx, companyId, userId, 'removed')
     }
+    await tx
+      .update(companyInvite)
+      .set({ isAllow: -1, allowSm: '用户已注销' })
+      .where(and(eq(companyInvite.userId, userId), eq(companyInvite.isAllow, 0)))
     await endSessions(tx, userId)
     await tx.update(user).set({ mobile: null, wxUnionId: null, passwordHash: null, deleteTime: new Date() }).where(eq(user.userId, userId))
   }),

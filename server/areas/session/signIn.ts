@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { session, user } from '../../db/session'
-import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/users'
+import { createUser, demoCompanyId, demoUserId, endSessions, signIn, userByMobile } from '../../books/users'
 import type { Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
@@ -12,7 +12,7 @@ import { drawCode } from './picture'
 /** Tries count outside of what a refusal takes back, and slow hashes must not hold up other transactions. */
 const guessable = { who: 'anyone', transaction: false } as const
 
-const byNumber: Limit = { max: 20, minutes: 10, by: ({ mobile }) => String(mobile) }
+const byNumber: Limit = { max: 20, minutes: 10, by: 'mobile' }
 const byAddress: Limit = { max: 300, minutes: 10 }
 const limits = [byAddress, byNumber]
 
@@ -23,7 +23,7 @@ const smsCode = text('短信验证码', 20)
 
 export const signInEndpoints = [
   get('/api/user-login/get-subjectId', { who: 'anyone', limits: [{ max: 3000, minutes: 10 }], body: { subjectId: text('会话', 100) } }, async ({ tx, caller, body }) => {
-    if (caller.sessionHash) return body.subjectId
+    if (caller.sessionHash === tokenHash(body.subjectId)) return body.subjectId
     const subjectId = randomToken()
     await tx.insert(session).values({ idHash: tokenHash(subjectId) })
     return subjectId
@@ -123,7 +123,11 @@ export const signInEndpoints = [
     },
   ),
 
-  post('/api/user-login/loginByDemo', { who: 'anyone', limits: [byAddress] }, ({ tx, caller }) => signIn(tx, sessionOf(caller), demoUserId)),
+  post('/api/user-login/loginByDemo', { who: 'anyone', limits: [byAddress] }, async ({ tx, caller }) => {
+    await signIn(tx, sessionOf(caller), demoUserId)
+    // Everybody shares this user: the visitor before may have founded a company and stayed there.
+    await tx.update(user).set({ currentCompanyId: demoCompanyId }).where(eq(user.userId, demoUserId))
+  }),
 
   post(
     '/api/user-login/login-by-wx-code',

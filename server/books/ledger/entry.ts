@@ -56,7 +56,10 @@ const inLines = { dmProjectId: null, dmDeptId: null, dmSalermanId: null, balance
 
 /** What is stored of an entry: everything in it that follows from something else is worked out here. */
 export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: number) {
-  if (total([entry.balanceJe]).lt(0)) refuse('金额不能小于0')
+  const amount = total([entry.balanceJe])
+  if (amount.lt(0)) refuse('金额不能小于0')
+  // Only an amount in a very small currency can get there.
+  if (amount.gte(1e13)) refuse('金额太大')
   const sum = total(lines.map(({ balanceJe }) => balanceJe))
   if (lines.length && !sum.eq(entry.balanceJe)) refuse(`明细合计金额 ${sum} 不等于交易金额`)
 

@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { startCompany } from '../../books/startCompany'
-import { demoUserId } from '../../books/users'
+import { demoCompanyId, demoUserId } from '../../books/users'
 import { company, companyMember } from '../companies'
 import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
@@ -8,8 +8,6 @@ import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { user } from '../session'
 import { plantJournal } from './journal'
 import { plantMasterData } from './masterData'
-
-export const demoCompanyId = 1
 
 /** The shared data, and the demonstration user with a company to look around in. */
 export async function plantDemo(db: Db) {

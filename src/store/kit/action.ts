@@ -1,5 +1,5 @@
 import { showConfirmDialog, showDialog, showNotify, showToast, type DialogOptions } from 'vant'
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import type { RequestError } from '@/api/request'
 
 export const noAnswer = '没有收到服务器的答复，请核对后再试。'
@@ -39,6 +39,8 @@ export interface Action<T> {
   refusalsShown?: boolean
   /** What follows an accepted write, such as reloading a list: its failure is none of the write. */
   then?: (result: T) => unknown
+  /** Where the screen leads after that, unless the user was quicker and has left it. */
+  leave?: (result: T) => unknown
 }
 
 /**
@@ -48,7 +50,10 @@ export interface Action<T> {
 export function useAction() {
   const running = ref(false)
   const working = ref(false)
-  async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then }: Action<T>): Promise<boolean> {
+  let left = false
+  onScopeDispose(() => (left = true), true)
+
+  async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then, leave }: Action<T>): Promise<boolean> {
     if (running.value) return false
     running.value = true
     try {
@@ -56,7 +61,8 @@ export function useAction() {
       working.value = true
       const result = await work().finally(() => (working.value = false))
       if (done) showToast(done)
-      await Promise.resolve(then?.(result)).catch(() => {})
+      await settled(then?.(result))
+      if (!left) await settled(leave?.(result))
       return true
     } catch (error) {
       if (asNotice) noticeFailure(failed, error)
@@ -68,6 +74,8 @@ export function useAction() {
   }
   return { running, working, run }
 }
+
+const settled = (outcome: unknown) => Promise.resolve(outcome).catch(() => {})
 
 export const confirmed = (question: string | DialogOptions, title = '提示') =>
   showConfirmDialog(typeof question === 'string' ? { title, message: question } : question).then(

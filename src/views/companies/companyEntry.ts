@@ -17,7 +17,7 @@ export function useCompanyEntry() {
     run({
       work: () => user.companyCreate(companyName, companyDomain, undefined, companyKey),
       failed: '创建失败',
-      then: () => router.replace(routeTo('Dashboard')),
+      leave: () => router.replace(routeTo('Dashboard')),
     })
 
   /** The new application then stands in the history. */

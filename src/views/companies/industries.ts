@@ -22,4 +22,4 @@ export const industries = [
   '水利、环境和公共设施',
   '采矿业',
   '其他',
-]
+].map((_label) => ({ _label }))

@@ -1,12 +1,13 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCompanyStore } from '@/store/company'
 import { useFormStore } from '@/store/form'
 import type { JournalParams } from '@/store/journal/query'
 import { showFailure } from '@/store/kit/action'
 import { useRjzStore } from '@/store/rjz'
-import { daysAgoDateTime, lastNDaysRange } from '@/utils/dateUtil'
+import { daysAgoDateTime } from '@/utils/dateUtil'
 import { dateKindOf, directionOf, type JournalFilters } from './list/conditions'
+import { takeListSettings, usualRange } from './list/listSettings'
 import { tellLoadFailure } from './list/loadFailure'
 
 type Keys = string[]
@@ -49,8 +50,6 @@ export function useJournal() {
   const rjz = useRjzStore()
   const form = useFormStore()
 
-  const usualRange = () => lastNDaysRange(rjz.conf.list_def_days ?? 30)
-
   /** The next page. */
   async function load() {
     try {
@@ -65,17 +64,15 @@ export function useJournal() {
     return load()
   }
 
-  function refresh() {
-    rjz.rjzConfig = {}
-    return reload()
+  /** The old configuration stays until the new one is there, so that the screen keeps its shape. */
+  async function refresh() {
+    rjz.queryData.clear()
+    await rjz.rjzConfigLoad().catch(() => {})
+    return load()
   }
 
-  const entering = ref(false)
-
   async function enter() {
-    entering.value = true
     form.$reset()
-    rjz.rjzConfig = {}
     rjz.queryData.clear()
     rjz.queryParams.balanceIncPay = directionOf(route.query.type)
     try {
@@ -86,29 +83,39 @@ export function useJournal() {
       rjz.queryData.failed = true
       showFailure('获取失败', error)
     }
-    entering.value = false
   }
 
   function takeSettings() {
     const { conf, queryParams } = rjz
-    queryParams.jyrqRange ??= usualRange()
-    queryParams.countLimit ??= conf.list_def_count
-    queryParams.isOrderByDesc = conf.list_def_order === 'desc' ? 1 : 0
+    takeListSettings(queryParams, conf)
     queryParams.dateLimit = conf.update_def_days ? daysAgoDateTime(Number(conf.update_def_days)) : ''
   }
 
-  function search(filters: JournalFilters<Keys>) {
+  function ask(filters: JournalFilters<Keys>) {
     Object.assign(rjz.queryParams, paramsOf(filters))
     return reload()
   }
 
+  /** Shown before the first query, too. */
+  const range = computed({
+    get: () => rjz.queryParams.jyrqRange ?? usualRange(rjz.conf),
+    set: (range) => (rjz.queryParams.jyrqRange = range),
+  })
+
+  const dateKind = computed({
+    get: () => dateKindOf(keyOf(rjz.queryParams.balanceRqOrCreateRq)),
+    set: (kind) => (rjz.queryParams.balanceRqOrCreateRq = kind),
+  })
+
   return {
+    range,
+    dateKind,
     load,
     reload,
     refresh,
     enter,
-    search,
+    ask,
     filters: () => filtersOf(rjz.queryParams),
-    usualFilters: () => filtersOf({ jyrqRange: usualRange() }),
+    usualFilters: () => filtersOf({ jyrqRange: usualRange(rjz.conf) }),
   }
 }

@@ -1,8 +1,10 @@
 import type { Screens } from '@/app/screens'
+import LoginLanding from './LoginLanding.vue'
 import ServerErrorPage from './ServerErrorPage.vue'
 
 export const sessionScreens = {
-  LoginLanding: () => import('./LoginLanding.vue'),
+  // Comes with the app: whoever isn't signed in begins here.
+  LoginLanding,
   LoginMobile: () => import('./LoginMobile.vue'),
   LoginByWeChatBindMobile: () => import('./LoginByWeChatBindMobile.vue'),
   AgreementView: () => import('./AgreementView.vue'),

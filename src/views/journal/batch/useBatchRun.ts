@@ -6,7 +6,7 @@ import { useRjzStore } from '@/store/rjz'
 import { useUserStore } from '@/store/user'
 import type { BatchAction, BatchValue } from './batchActions'
 
-export interface Ticked {
+interface Ticked {
   entry: AccountBalance
   /** As the list counts it. */
   number: number

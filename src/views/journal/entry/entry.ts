@@ -1,4 +1,4 @@
-import { computed, inject, provide, reactive, ref, type InjectionKey } from 'vue'
+import { computed, inject, onBeforeUnmount, provide, reactive, ref, type InjectionKey } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { accountBalanceGetById, type AccountBalance, type IncPay, type JournalRecord } from '@/api/journal'
 import { routeTable, routeTo } from '@/app/routeTable'
@@ -110,12 +110,18 @@ export function useEntry(parts: Parts) {
 
 export const useOpenEntry = () => inject(key)!
 
-/** Entry forms lead to the journal, and the journal doesn't lead back into them. */
+/** Goes there only while the screen is shown: the phone's own back button may have been quicker. */
+export function useLeave(go: () => unknown) {
+  let left = false
+  onBeforeUnmount(() => (left = true))
+  return () => left || go()
+}
+
+/** The forms lead to the journal, and the journal doesn't lead back into them. */
 export function useWayToJournal() {
   const router = useRouter()
-  return () => {
-    const cameFrom = String(router.options.history.state.back ?? '')
-    if (cameFrom.split('?')[0] === routeTable.AccountBalanceIndex.path) router.back()
-    else void router.replace(routeTo('AccountBalanceIndex'))
-  }
+  return useLeave(() => {
+    const [cameFrom] = String(router.options.history.state.back ?? '').split('?')
+    return cameFrom === routeTable.AccountBalanceIndex.path ? router.back() : router.replace(routeTo('AccountBalanceIndex'))
+  })
 }

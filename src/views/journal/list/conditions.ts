@@ -7,7 +7,7 @@ import { monthFormat, type DateRange } from '@/utils/dateUtil'
 import { rjzDateTypeOptions, type DateTypeOption, type OptionItem } from '@/utils/optionTables'
 import { validateUtil } from '@/utils/validateUtil'
 
-export interface Range {
+interface Range {
   begin?: string | number
   end?: string | number
 }

@@ -29,6 +29,8 @@ export function useEntryRights(limits: () => Limits) {
   return { mayDelete, mayModify, isRecent, isOperable }
 }
 
+export type EntryRights = ReturnType<typeof useEntryRights>
+
 export const tellTooOld = () =>
   showDialog({
     title: '提示',

@@ -1,0 +1,166 @@
+import { expect, test, type Page } from '@playwright/test'
+import { newPerson, signIn, type Person } from './people'
+
+const configCode = 'companyConfig_code_accountBalance_jsons'
+const salesIncome = 5100003
+
+const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+const row = (page: Page, text: string | RegExp) => page.locator('.tree-row:visible').filter({ hasText: text })
+const dialog = (page: Page) => page.locator('.van-dialog:visible')
+const field = (page: Page, label: string) => page.locator('.van-field').filter({ has: page.locator('.van-field__label').getByText(label, { exact: true }) })
+const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
+
+/** A company with 1000 yuan in its cash box, its owner signed in. */
+async function openBooks(page: Page, person: Person, config?: object) {
+  const { ask, companyId } = person
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId', { companyId })
+  const income = { companyId, accountId, balanceIncPay: 1, isMultiDetail: 0, balanceRq: today(), balanceJe: 1000, balanceZy: '货款', dmBalanceKmId: salesIncome }
+  await ask('/api/accountBalance/create', income)
+  const { companyConfig } = await ask<{ companyConfig: { jsonDatas: object } }>('/api/accountBalance/get-config', { companyId, configCode })
+  const configValue = JSON.stringify({ ...companyConfig.jsonDatas, ...config })
+  if (config) await ask('/api/company/set-company-config', { companyId, configCode, configName: '', configValue })
+  await signIn(page, person)
+  return accountId
+}
+
+async function openForm(page: Page, name?: string) {
+  await page.goto('/dashboard')
+  await page.getByText('日记账', { exact: true }).first().click()
+  await expect(page.locator('.my-list-item')).toHaveCount(1)
+  await page.getByLabel('新增').click()
+  if (name) await page.getByRole('menuitem', { name, exact: true }).click()
+}
+
+async function chooseSubject(page: Page, label: string, [parent, subject]: [string, string], place = 0) {
+  await field(page, label).nth(place).click()
+  await row(page, parent).click()
+  await row(page, subject).click()
+  await expect(row(page, subject)).toHaveCount(0)
+}
+const stationery: [string, string] = ['行政支出', '文具耗材']
+
+test('an expense from the home screen', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request))
+  await openForm(page)
+  await expect(page.getByRole('tab', { name: '支出' })).toHaveAttribute('aria-selected', 'true')
+  await expect(field(page, '交易日期').getByRole('textbox')).toHaveValue(today())
+  await expect(field(page, '交易账户').getByRole('textbox')).toHaveValue(/现金/)
+
+  await save(page)
+  await expect(page.getByText('请输入交易金额')).toBeVisible()
+  await expect(page.getByText('请选择收支科目')).toBeVisible()
+
+  await page.getByPlaceholder('请输入金额').fill('300')
+  await expect(page.getByText('(余额: 700.00元)')).toBeVisible()
+  await chooseSubject(page, '支出科目', stationery)
+  await save(page)
+  await expect(page.getByText('创建成功')).toBeVisible()
+  await expect(page.locator('.my-list-item', { hasText: '文具耗材' }).locator('.expense')).toHaveText('300.00元')
+})
+
+test('a summary in free words fills in the form, but not what the user has filled in', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request))
+  await openForm(page)
+  const summary = page.getByPlaceholder('请输入摘要')
+  const amount = page.getByPlaceholder('请输入金额')
+  await summary.fill('收到货款 260 元')
+  await summary.blur()
+  await expect(amount).toHaveValue('260')
+  await expect(page.getByRole('tab', { name: '收入' })).toHaveAttribute('aria-selected', 'true')
+  await expect(page.getByText('(余额: 1,260.00元)')).toBeVisible()
+
+  await amount.fill('280')
+  await summary.fill('收到货款 260 元 微信')
+  const answer = page.waitForResponse(/analysis-account-balance-zy/)
+  await summary.blur()
+  await answer
+  await expect(page.getByRole('button', { name: '智能识别摘要', exact: true })).toBeEnabled()
+  await expect(amount).toHaveValue('280')
+})
+
+test('the amount of a stored entry is changed on purpose', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request))
+  await page.goto('/accountBalance/index')
+  await page.locator('.my-list-item', { hasText: '货款' }).click()
+  await page.getByText('修改', { exact: true }).click()
+  await expect(page.getByRole('heading', { name: '修改记一笔' })).toBeVisible()
+  const amount = page.getByPlaceholder('请输入金额')
+  await expect(amount).toHaveValue('1000')
+  await expect(amount).toBeDisabled()
+  await page.getByLabel('修改金额').click()
+  await expect(dialog(page)).toContainText('确实要修改金额吗，改变金额将影响账户的余额，确定继续？')
+  await dialog(page).getByText('确认').click()
+  await amount.fill('900.5')
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.locator('.my-list-item', { hasText: '货款' })).toContainText('900.50元')
+})
+
+test('an amount moves from one account to another', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await openBooks(page, person)
+  await person.ask('/api/account/create', { companyId: person.companyId, accountName: '基本户', accountType: 'BANK', dmMoneyRateId: 1 })
+  await page.goto('/accountBalance/index')
+  await page.getByLabel('更多操作').click()
+  await page.getByText('账户间转账').click()
+  const choose = async (side: string, account: string) => {
+    await page.getByPlaceholder(`点击选择${side}`).click()
+    await row(page, account).click()
+  }
+  await choose('转出账户', '现金')
+  await choose('转入账户', '现金')
+  await page.getByPlaceholder('请输入金额').fill('100')
+  await save(page)
+  await expect(dialog(page)).toContainText('转出账户与转入账户不能相同！')
+  await dialog(page).getByText('确认').click()
+  await choose('转入账户', '基本户')
+  await expect(page.getByText('(余额: 900.00)')).toBeVisible()
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.locator('.my-list-item', { hasText: '100.00元' })).toHaveCount(2)
+})
+
+test('an entry is made of lines', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request), { valid_multi_detail: '1' })
+  await openForm(page, '记一笔(含明细)')
+  const amounts = page.locator('.line-card').getByPlaceholder('请输入金额')
+  await amounts.nth(0).fill('60')
+  await amounts.nth(1).fill('40')
+  await chooseSubject(page, '科目', stationery, 0)
+  await chooseSubject(page, '科目', ['差旅交通', '市内交通费'], 1)
+
+  const amount = page.getByPlaceholder('请输入金额').first()
+  await amount.fill('90')
+  await save(page)
+  await expect(page.getByText('明细合计金额 100 不等于交易金额')).toBeVisible()
+  await page.getByText('明细合计', { exact: true }).click()
+  await expect(amount).toHaveValue('100')
+  await save(page)
+  await expect(page.locator('.my-list-item', { hasText: '文具耗材' })).toContainText('100.00元')
+})
+
+test('an entry is shared by projects, and the next one follows at once', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await openBooks(page, person)
+  for (const projectName of ['春季展会', '店面装修']) await person.ask('/api/project/create', { companyId: person.companyId, projectName })
+  await openForm(page)
+  await page.getByPlaceholder('请输入金额').fill('100')
+  await chooseSubject(page, '支出科目', stationery)
+  await page.getByRole('button', { name: '归属项目' }).click()
+  await row(page, '春季展会').click()
+  await page.getByLabel('增加项目').click()
+  await field(page, '归属项目2').click()
+  await row(page, '店面装修').click()
+  await field(page, '项目金额1').getByRole('textbox').fill('60')
+  await page.getByText('自动算').nth(1).click()
+  await expect(field(page, '项目金额2').getByRole('textbox')).toHaveValue('40.00')
+
+  await page.getByRole('button', { name: '保存并再记' }).click()
+  await expect(page.getByText('创建成功')).toBeVisible()
+  await expect(page.getByPlaceholder('请输入金额').first()).toHaveValue('')
+  await page.getByLabel('返回').click()
+  await page.locator('.my-list-item', { hasText: '文具耗材' }).click()
+  const sheet = page.locator('.van-action-sheet:visible')
+  await expect(sheet).toContainText('春季展会')
+  await expect(sheet).toContainText('店面装修')
+})

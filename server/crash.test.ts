@@ -1,0 +1,96 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { afterAll, beforeAll, expect, inject, it } from 'vitest'
+import { formEncode } from '@/api/formEncode'
+import { openDatabase } from './db/open'
+import { testCode } from './testing'
+import { copyFolder } from './testing/template'
+
+/** A database server looks after itself; the database in the server's own process dies with it. */
+const isEmbedded = !process.env.DATABASE_URL
+
+let program: string
+let dataDir: string
+let kill = async () => {}
+
+beforeAll(async () => {
+  if (!isEmbedded) return
+  mkdirSync('dist', { recursive: true })
+  program = mkdtempSync('dist/crash-')
+  await build({ configFile: 'vite.server.config.ts', logLevel: 'error', build: { outDir: program } })
+  dataDir = mkdtempSync(join(tmpdir(), 'books-crash-'))
+  copyFolder(inject('template'), dataDir)
+})
+
+afterAll(async () => {
+  await kill()
+  for (const folder of [program, dataDir]) if (folder) rmSync(folder, { recursive: true, force: true })
+})
+
+/** The server in a process of its own. Resolves to what lets somebody in. */
+async function startServer() {
+  const server = spawn(process.execPath, [join(program, 'main.js')], {
+    env: { ...process.env, PORT: '0', HOST: '127.0.0.1', DATA_DIR: dataDir, TEST_CODE: testCode, NODE_ENV: '' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const ended = new Promise((resolve) => server.once('exit', resolve))
+  kill = async () => {
+    server.kill('SIGKILL')
+    await ended
+  }
+  const address = await new Promise<string>((resolve, reject) => {
+    server.stdout.on('data', (log) => resolve(/listening at ([^"]+)/.exec(String(log))?.[1] ?? ''))
+    void ended.then(() => reject(new Error('The server did not start.')))
+  })
+
+  return async function visitor() {
+    const { data: subjectId } = await (await fetch(`${address}/api/user-login/get-subjectId`)).json()
+    async function post(path: string, fields: object = {}) {
+      const headers = { subjectId, 'Content-Type': 'application/x-www-form-urlencoded' }
+      const response = await fetch(address + path, { method: 'POST', headers, body: formEncode(fields) })
+      const { data, msg } = await response.json()
+      if (!response.ok) throw new Error(`${path}: ${msg}`)
+      return data
+    }
+    await post('/api/user-login/loginByDemo')
+    const fileOf = async (companyId: number, fileName: string) =>
+      Buffer.from(await (await fetch(`${address}/api/file/get-base64-img?${formEncode({ subjectId, companyId, fileName })}`)).arrayBuffer())
+    return { post, fileOf }
+  }
+}
+
+const picture = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(50_000, 'picture')])
+
+it.runIf(isEmbedded)('keeps every answered write when it is killed, and works on', { timeout: 60_000 }, async () => {
+  const companies: number[] = []
+  const files: [companyId: number, fileName: string][] = []
+
+  for (const enough of [25, 50]) {
+    const visitor = await startServer()
+    await expect(openDatabase({ dataDir })).rejects.toThrow('Another server')
+    const write = async () => {
+      const { post } = await visitor()
+      for (;;) {
+        const { companyId } = await post('/api/company/create', { companyName: '晨光', companyDomain: '零售' })
+        companies.push(companyId)
+        const dataBase64 = `data:image/png;base64,${picture.toString('base64')}`
+        const { fileName } = await post('/api/file/upload-base64-img', { companyId, uploadPath: 'balance_pics', dataBase64 })
+        files.push([companyId, fileName])
+      }
+    }
+    const writers = Promise.allSettled([1, 2, 3, 4, 5].map(write))
+    await expect.poll(() => files.length, { timeout: 20_000, interval: 5 }).toBeGreaterThan(enough)
+    await kill()
+    await writers
+
+    const { post, fileOf } = await (await startServer())()
+    const found: number[] = (await post('/api/user-self/get-company-list')).map(({ companyId }: { companyId: number }) => companyId)
+    expect(companies.filter((companyId) => !found.includes(companyId))).toEqual([])
+    for (const companyId of found) expect(await post('/app/dm/getAccountsByCompanyId', { companyId })).not.toHaveLength(0)
+    for (const file of files) expect(picture.equals(await fileOf(...file))).toBe(true)
+    await kill()
+  }
+})

@@ -1,0 +1,39 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { newLine } from './entryModel'
+import { applyBatch, newBatch, type Batch } from './lines/batch'
+import { isLongAgo, isPricedOtherwise } from './questions'
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['2024-03-31', '2024-02-29', false],
+  ['2024-03-31', '2024-02-28', true],
+  ['2024-05-20', '2024-04-20', false],
+  ['2024-05-20', '2024-04-19', true],
+])('on %s the date %s is long ago: %s', (now, date, expected) => {
+  vi.useFakeTimers({ now: new Date(`${now}T15:00:00`) })
+  expect(isLongAgo(date)).toBe(expected)
+})
+
+test.each([
+  [{ balanceJe: '0.3', balanceSl: '3', balanceDj: '0.1' }, false],
+  [{ balanceJe: '5', balanceSl: '3', balanceDj: '2' }, true],
+  [{ balanceJe: '0.67', balanceSl: '2', balanceDj: '0.3333' }, true],
+  [{ balanceJe: '5', balanceSl: '', balanceDj: '2' }, false],
+])('%j is priced otherwise: %s', (line, expected) => {
+  expect(isPricedOtherwise(line)).toBe(expected)
+})
+
+const asBefore = { dmBalanceKmId: '5', balanceJe: '7', reportYearMonth: '2025-06' }
+
+test.each<[Partial<Batch>, Partial<typeof asBefore>[]]>([
+  [{}, [{}, {}, {}]],
+  [{ balanceJe: '100' }, [{ balanceJe: '100' }, { balanceJe: '100' }, { balanceJe: '100' }]],
+  [{ balanceJe: '100', amountMode: 'split', dmBalanceKmId: '6' }, ['33.33', '33.33', '33.34'].map((balanceJe) => ({ balanceJe, dmBalanceKmId: '6' }))],
+  [{ amountMode: 'split', monthStep: 1 }, [{}, {}, {}]],
+  [{ reportYearMonth: '2025-01', monthStep: -1 }, ['2025-01', '2024-12', '2024-11'].map((reportYearMonth) => ({ reportYearMonth }))],
+])('three lines that are given %j', (given, changes) => {
+  const lines = changes.map(() => ({ ...newLine(), ...asBefore }))
+  applyBatch(lines, { ...newBatch(), ...given })
+  expect(lines).toMatchObject(changes.map((change) => ({ ...asBefore, ...change })))
+})

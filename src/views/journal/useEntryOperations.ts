@@ -1,0 +1,88 @@
+import { showToast } from 'vant'
+import { useRouter } from 'vue-router'
+import { accountBalanceUpdateOnlyToMultiDetail } from '@/api/journal'
+import { routeTo } from '@/app/routeTable'
+import type { Operations } from '@/components/lists/listConfig'
+import { useDashboardStore } from '@/store/dashboard'
+import { useAction } from '@/store/kit/action'
+import { useRjzStore } from '@/store/rjz'
+import { useUserStore } from '@/store/user'
+import { isOn } from '@/utils/optionTables'
+import type { EntryDetail } from './list/detailLines'
+import { tellTooOld, type EntryRights } from './list/entryRights'
+
+const convertQuestion = [
+  '确实要将本笔日记账改为含明细方式，日记账含明细方式可以包含多科目多部门',
+  '',
+  '修改后,',
+  '原数据将转为一笔明细',
+  '一旦修改成功将不能还原，',
+  '确定继续？',
+].join('\n')
+
+interface Screen {
+  rights: EntryRights
+  closeSheet: () => void
+  /** Reads the list anew. */
+  reload: () => Promise<unknown>
+  /** The configuration, too. */
+  refresh: () => Promise<unknown>
+}
+
+/** What can be done with the entry that the journal list has opened. */
+export function useEntryOperations({ rights, closeSheet, reload, refresh }: Screen) {
+  const router = useRouter()
+  const rjz = useRjzStore()
+  const { working, run } = useAction()
+  const { isRecent, isOperable, mayDelete, mayModify } = rights
+
+  const edit = ({ isMultiDetail, accountId, balanceId }: EntryDetail) =>
+    router.push(routeTo(isMultiDetail ? 'AccountBalanceRjzDetailEdit' : 'AccountBalanceRjzEdit', { type: 'editor', accountId, balanceId }))
+
+  function remove({ accountId, balanceId }: EntryDetail) {
+    closeSheet()
+    return run({
+      ask: { title: '确定要删除当前记录？' },
+      work: () => rjz.doDeleteRecord(accountId, balanceId),
+      done: '删除成功',
+      failed: '删除失败',
+      then: () => {
+        rjz.detailData.clear()
+        useDashboardStore().$reset()
+        return reload()
+      },
+    })
+  }
+
+  const convert = ({ balanceId }: EntryDetail) =>
+    run({
+      ask: { title: '提示', message: convertQuestion, messageAlign: 'left' },
+      async work() {
+        try {
+          await accountBalanceUpdateOnlyToMultiDetail({ companyId: useUserStore().getCurrentCompanyId(), balanceId })
+        } catch {
+          return showToast('转换失败')
+        }
+        closeSheet()
+        showToast('转换成功')
+        void refresh()
+      },
+    })
+
+  const canConvert = ({ isMultiDetail, accountId }: EntryDetail) => isOn(rjz.conf.valid_multi_detail) && !isMultiDetail && accountId
+
+  const operations: Operations<EntryDetail> = {
+    show: isOperable,
+    left: [
+      { label: '删除', labelClass: 'color-red', show: (entry) => isRecent(entry) && !entry.checkBankId && mayDelete(), onClick: remove },
+      { label: '已超过允许修改的天数', labelClass: 'color-disabled', show: (entry) => !isRecent(entry), onClick: () => (closeSheet(), tellTooOld()) },
+    ],
+    right: [
+      { label: '修改为含明细', show: (entry) => isRecent(entry) && canConvert(entry) && mayModify(), onClick: convert },
+      { label: '修改', show: (entry) => isRecent(entry) && mayModify(), onClick: edit },
+    ],
+    onClick: closeSheet,
+  }
+
+  return { working, operations }
+}
