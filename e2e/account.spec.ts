@@ -18,6 +18,25 @@ test('the name is changed', async ({ page, request }) => {
   await expect(page.locator(dialog)).toHaveCount(0)
 })
 
+test('a screen begins at its top, and is found again where it was left', async ({ page, request }) => {
+  await page.setViewportSize({ width: 320, height: 480 })
+  await signIn(page, await newPerson(request))
+  await page.goto('/my')
+  const row = page.getByText('隐私设置')
+  await row.scrollIntoViewIfNeeded()
+  const left = await page.evaluate(() => scrollY)
+  expect(left).toBeGreaterThan(50)
+  await row.click()
+  await page.getByText('用户协议').click()
+  await expect(page.getByRole('heading', { name: '簿朗通用户协议' })).toBeInViewport()
+  expect(await page.evaluate(() => scrollY)).toBe(0)
+
+  await page.getByLabel('返回').click()
+  await page.getByLabel('返回').click()
+  await expect(row).toBeVisible()
+  await expect.poll(() => page.evaluate(() => scrollY)).toBe(left)
+})
+
 test('the new password works, the old one no longer', async ({ page, request }) => {
   const person = await newPerson(request)
   await signIn(page, person)

@@ -47,7 +47,7 @@ test('an agreement opened from the sign-in page leads back to it', async ({ page
   await page.goto('/user/login')
   await page.getByRole('link', { name: '《簿朗通隐私政策》' }).click()
   await expect(page.getByRole('heading', { name: '簿朗通隐私政策' })).toBeVisible()
-  await page.locator('.van-nav-bar__left').click()
+  await page.getByLabel('返回').click()
   await expect(page).toHaveURL(/\/user\/login\?/)
   await expect(page.getByRole('checkbox')).not.toBeChecked()
 })

@@ -42,7 +42,10 @@ async function startServer() {
     await ended
   }
   const address = await new Promise<string>((resolve, reject) => {
-    server.stdout.on('data', (log) => resolve(/listening at ([^"]+)/.exec(String(log))?.[1] ?? ''))
+    server.stdout.on('data', (log) => {
+      const listening = /listening at ([^"]+)/.exec(String(log))
+      if (listening) resolve(listening[1])
+    })
     void ended.then(() => reject(new Error('The server did not start.')))
   })
 

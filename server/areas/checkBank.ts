@@ -1,10 +1,10 @@
-import { and, desc, eq, gte, isNull, or, sql } from 'drizzle-orm'
-import type { AccountCheckBank, CheckBankAccount, CheckBankEntries, CheckBankEntry } from '@/api/checkBank'
+import { and, desc, eq, sql } from 'drizzle-orm'
+import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/checkBank'
 import { balanceOn } from '../books/accountBalances'
 import { needAccountRight } from '../books/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/checkBank'
+import { entriesToCheck } from '../books/checkBankEntries'
 import type { Member } from '../books/dataScope'
-import { journalPage, type JournalRow } from '../books/journalQuery'
 import { cover, uncover } from '../books/ledger/reconciled'
 import { accountCheckBank } from '../db/checkBank'
 import { shownTime } from '../db/columns'
@@ -30,31 +30,6 @@ async function holdAccount({ tx, company, userId }: Member, accountId: number) {
     .for('no key update')
   if (!mine) unknown()
   await needAccountRight(tx, company, userId, accountId)
-}
-
-function entry({ row }: JournalRow): CheckBankEntry {
-  return {
-    balanceId: row.balanceId,
-    balanceRq: row.balanceRq,
-    balanceCode: row.balanceCode,
-    balanceIncPay: row.balanceIncPay,
-    balanceJf: row.balanceJf,
-    balanceDf: row.balanceDf,
-    balanceJe: row.balanceJe,
-    balanceYe: row.balanceYe,
-    notdbMoneyJldw: row.notdbMoneyJldw,
-    dmBalanceKmId: row.dmBalanceKmId,
-    balanceZy: row.balanceZy,
-    checkBankId: row.checkBankId,
-    createUserid: row.createUserid,
-    createTime: row.createTime,
-    lastupdate_userId: row.lastupdate_userId,
-    lastupdateTime: row.lastupdateTime,
-    partnerName: row.partnerNameOnlyShow,
-    projectName: row.projectNameOnlyShow,
-    employeeName: row.employeeNameOnlyShow,
-    deptName: row.deptNameOnlyShow,
-  }
 }
 
 export const checkBank = [
@@ -94,10 +69,7 @@ export const checkBank = [
     { rights, body: { accountId, beginBalanceRq: optionalDay('开始日期') } },
     async (reader): Promise<CheckBankEntries> => {
       const { accountId, beginBalanceRq: begin = '' } = reader.body
-      const asked = begin ? or(gte(accountBalance.balanceRq, begin), isNull(accountBalance.checkBankId)) : undefined
-      const where = and(eq(accountBalance.companyId, reader.company.companyId), eq(accountBalance.accountId, accountId), asked)!
-      const { data } = await journalPage(reader, where, { newestFirst: false, startLimit: 0, countLimit: 1e6 })
-      const entries = data.map(entry)
+      const entries = await entriesToCheck(reader, accountId, begin)
       return { data: entries.filter(({ balanceRq }) => balanceRq >= begin), late: entries.filter(({ balanceRq }) => balanceRq < begin) }
     },
   ),

@@ -129,7 +129,7 @@ async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {
     .select({ id: idColumn })
     .from(table)
     .where(and(eq(idColumn, id), eq(columns.companyId, 0)))
-  refuse(shared ? `平台默认的${label}不能修改` : `该${label}不存在，请刷新后再试`)
+  refuse(shared ? `平台默认的${label}不能修改或删除` : `该${label}不存在，请刷新后再试`)
 }
 
 /** Whether anything names the record; of a shared one, whether anything of this company does. */

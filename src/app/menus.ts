@@ -66,7 +66,6 @@ export function useOpenModule() {
     // The screen that is already shown would stand there without its rows.
     if (router.resolve(to).path === router.currentRoute.value.path) return
     user.clearTemporaryStore()
-    // The screen that is left stays as it is until the other one is there.
-    void router.push(to).then(() => window.scrollTo(0, 0))
+    void router.push(to)
   }
 }

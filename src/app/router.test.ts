@@ -1,4 +1,6 @@
+import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
+import { showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory } from 'vue-router'
 import { getSubjectId, request } from '@/api/request'
@@ -12,6 +14,8 @@ vi.mock('@/api/request', async (original) => ({
   fetchSubjectId: vi.fn(async () => 'a1'),
   request: vi.fn(),
 }))
+
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast: vi.fn() }))
 
 vi.mock('./screens', () => {
   const screen = { render: () => null }
@@ -88,11 +92,23 @@ test('every navigation sets the title and sees to the subject id without waiting
   expect(getSubjectId).toHaveBeenCalledOnce()
 })
 
-test('a screen whose code does not load gives way to the error page, from which the way back is open', async () => {
-  const router = await open('/user/register', await open('/user/login'))
+test.each([
+  { reached: false, told: 1, loaded: [] },
+  { reached: true, told: 0, loaded: ['/user/register?mobile=1'] },
+])('a screen whose code does not load leaves the user where they are; server reached: $reached', async ({ reached, told, loaded }) => {
+  vi.stubGlobal('fetch', () => (reached ? Promise.resolve() : Promise.reject(new Error('no network'))))
+  const assign = vi.spyOn(location, 'assign').mockImplementation(() => {})
+  vi.mocked(showToast).mockClear()
+  const router = await open('/user/register?mobile=1', await open('/user/login'))
+  await flushPromises()
+  expect(router.currentRoute.value.name).toBe('LoginLanding')
+  expect(showToast).toHaveBeenCalledTimes(told)
+  expect(assign.mock.calls.flat()).toEqual(loaded)
+})
+
+test('without any screen to stay on there is the error page', async () => {
+  const router = await open('/user/register')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ServerErrorPage'))
-  router.back()
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LoginLanding'))
 })
 
 test('screens stand in their layout, tabs in their screen, and a module without a screen is named', () => {

@@ -7,7 +7,6 @@ import { useUserStore } from '@/store/user'
 import MyNavBar from './MyNavBar.vue'
 
 const screen = { render: () => null }
-const scrollTo = vi.spyOn(window, 'scrollTo').mockImplementation(() => {})
 enableAutoUnmount(afterEach)
 
 async function mountBar(props = {}, ...visited: string[]) {
@@ -91,17 +90,4 @@ test('there are icons for what the screen offers only', async () => {
   await bar.get('[aria-label=更多操作]').trigger('click')
   ;(await menuItem('刷新')).click()
   expect(bar.emitted('menuItemClick')).toEqual([[menus[0], 0]])
-})
-
-test('the next screen begins at its top; a list that hides its bar stays where it is', async () => {
-  const { router } = await mountBar()
-  const list = mount({ components: { MyNavBar }, props: ['selecting'], template: '<MyNavBar v-if="!selecting" />' }, { global: { plugins: [router] } })
-  scrollTo.mockClear()
-  await list.setProps({ selecting: true })
-  expect(scrollTo).not.toHaveBeenCalled()
-
-  await list.setProps({ selecting: false })
-  await router.push('/dashboard')
-  await list.setProps({ selecting: true })
-  expect(scrollTo).toHaveBeenCalledExactlyOnceWith(0, 0)
 })

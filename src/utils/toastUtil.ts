@@ -6,7 +6,7 @@ export function showAlert(title?: string, message?: string) {
 
 /** Blocks the screen until `clearLoading`, a minute at most. */
 export function showLoading(message = '请稍等...') {
-  showToast({ type: 'loading', message, overlay: true, forbidClick: true, duration: 60_000 })
+  showToast({ type: 'loading', message, overlay: true, overlayStyle: { background: 'none' }, forbidClick: true, duration: 60_000 })
 }
 
 export const clearLoading = () => closeToast()

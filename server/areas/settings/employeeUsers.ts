@@ -15,6 +15,7 @@ const employeeId = id('人员编号')
 export const employeeUsers = [
   post('/api/employee/bind-user', { rights, body: { employeeId, userId: id('账号') } }, async ({ tx, company, userId, body }) => {
     const { companyId } = company
+    await lockCompany(tx, companyId)
     await lockOwn({ tx, company }, 'employee', body.employeeId)
     if ((await memberOf(tx, companyId, body.userId))?.state !== 'active') refuse('该账号不是公司的成员')
     await tx

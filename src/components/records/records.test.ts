@@ -3,7 +3,7 @@ import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { pinia } from '@/store/kit/registry'
-import { titleRule } from './fieldRules'
+import { required, titleRule } from './fieldRules'
 import type { RecordFormTable, RecordListTable } from './recordKind'
 import RecordForm from './RecordForm.vue'
 import RecordList from './RecordList.vue'
@@ -60,7 +60,7 @@ test('stopped records stand below the others, and the numbers follow what is sho
 const form = (open: RecordFormTable<Shelf, 'shelfId'>['open'], save = vi.fn(async () => {})): RecordFormTable<Shelf, 'shelfId'> => ({
   title: '修改',
   id: 'shelfId',
-  fields: [{ name: 'shelfName', label: '名称', maxlength: 4, rules: [titleRule] }],
+  fields: [{ name: 'shelfName', label: '名称', maxlength: 4, rules: [required('名称不能为空'), titleRule] }],
   open,
   save,
 })

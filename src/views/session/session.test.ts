@@ -56,7 +56,7 @@ beforeEach(() => {
 
 async function open(screen: Component, path = '/', props = {}) {
   const router = createAppRouter(createMemoryHistory())
-  await router.push(path)
+  await router.push({ ...router.resolve(path), state: { back: '/' } })
   const wrapper = mount(screen, { props, global: { plugins: [pinia, router], stubs: { teleport: true } } })
   await flushPromises()
   return wrapper
@@ -68,9 +68,9 @@ test.each([
   ['', '其他', []],
 ])('the module of "%s" is called %s', async (query, name, entered) => {
   const page = await open(ModuleNotInApp, '/guide/moduleNotInApp' + query)
-  expect(page.find('h1').text()).toBe(name + '模块')
+  expect(page.find('h2').text()).toBe(name + '模块')
   expect(sent('/api/user-self/event-report')).toEqual(entered)
-  await page.find('.van-nav-bar__left').trigger('click')
+  await page.find('[aria-label=返回]').trigger('click')
   expect(sent('/api/user-self/event-report').at(-1)).toEqual({ action: `退出${name}模块`, from: undefined })
 })
 

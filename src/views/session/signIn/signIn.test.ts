@@ -156,7 +156,7 @@ test('a user without a number is merged with its owner only when they say so', a
 
 test('where a new user comes from is told with the registration', async () => {
   const { page } = await open(RegisterByMobile, '/user/register')
-  const choose = (channel: string) => page.find(`input[value="${channel}"]`).setValue(true)
+  const choose = (channel: string) => press(page, channel)
   const confirm = () => page.find('.van-dialog__confirm').trigger('click').then(flushPromises)
   const submit = () => page.find('form').trigger('submit').then(flushPromises)
   await fill(page, { mobile: '13800000001', randomImgCode: '1234', smsCode: '999999', ...secrets })
