@@ -1,4 +1,3 @@
-import { createReadStream } from 'node:fs'
 import { mkdir, open, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { randomToken } from '../http/secrets'
@@ -31,7 +30,9 @@ export class FileStore {
     return name
   }
 
-  read(companyId: number, name: string) {
-    return createReadStream(join(this.directory, String(companyId), name))
+  /** Fails at once, before any of the answer is sent, when the file is not there. */
+  async read(companyId: number, name: string) {
+    const file = await open(join(this.directory, String(companyId), name))
+    return file.createReadStream()
   }
 }

@@ -42,7 +42,7 @@ export const files = [
       .from(storedFile)
       .where(and(eq(storedFile.companyId, companyId), eq(storedFile.fileName, body.fileName)))
     if (!found) refuse('没有这个文件')
-    return new RawAnswer(found.contentType, services.files.read(companyId, found.fileName), {
+    return new RawAnswer(found.contentType, await services.files.read(companyId, found.fileName), {
       'Cache-Control': 'private, max-age=86400',
       'Content-Length': found.size,
     })

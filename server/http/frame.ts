@@ -52,7 +52,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
 }
 
 function formOf(request: FastifyRequest): Record<string, unknown> {
-  const sent = request.method === 'GET' ? request.query : (request.body ?? {})
+  const sent = request.method === 'POST' ? (request.body ?? {}) : request.query
   if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
   return sent as Record<string, unknown>
 }

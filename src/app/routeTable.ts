@@ -72,6 +72,8 @@ export const routeTable = {
   DemoMyDatePicker: page('/demo/myDatePicker', 'MyDatePicker'),
   DemoMyPicker: page('/demo/myPicker', 'MyPicker'),
   DemoMyListPicker: page('/demo/myListPicker', 'MyListPicker'),
+  DemoMyFields: page('/demo/myFields', 'MyFields'),
+  DemoMyTrees: page('/demo/myTrees', 'MyTrees'),
   DemoMyGroupTree: page('/demo/myGroupTree', 'MyGroupTree'),
   DemoMyGroupTreeTab: page('/demo/myGroupTreeTab', 'MyGroupTreeTab'),
   DemoMyImgUploader: page('/demo/myImgUploader', 'MyImgUploader'),

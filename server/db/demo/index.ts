@@ -6,6 +6,7 @@ import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { user } from '../session'
+import { plantCheckBank } from './checkBank'
 import { plantJournal } from './journal'
 import { plantMasterData } from './masterData'
 
@@ -37,4 +38,5 @@ async function plantCompany(tx: Db) {
   await startCompany(tx, demoCompanyId, demoUserId)
   await plantMasterData(tx)
   await plantJournal(tx, demoCompanyId)
+  await plantCheckBank(tx, demoCompanyId)
 }

@@ -4,6 +4,8 @@ import { h } from 'vue'
 import type { FieldConfig } from '@/utils/optionTables'
 import { decimalMultiply } from '@/utils/commonUtil'
 
+export const question = (message: string): DialogOptions => ({ title: '提示', message })
+
 /** Paragraphs under the title "提示"; the later ones stand out. */
 export const paragraphs = (texts: string[], red: string[] = []): DialogOptions => ({
   title: '提示',

@@ -7,13 +7,16 @@ import { resetStore } from '@/store/kit/registry'
 import { newRequestKey } from '@/store/kit/requestKey'
 import { useRjzStore } from '@/store/rjz'
 import { useWayToJournal, type Entry } from './entry'
-import { isLongAgo } from './questions'
+import { isLongAgo, question } from './questions'
+
+/** Stands in the way of saving: a text says why it can't be done, a dialog leaves it to the user. */
+type Hurdle = string | DialogOptions | false
 
 interface Parts {
-  /** Why the entry can't be saved as it is. */
-  refusal?: () => string | false
-  /** What the user is asked first, one question after the other. */
-  questions: () => (string | DialogOptions | false)[]
+  /** What is looked at first, one after the other. Each form has a place of its own for what all of them look at. */
+  hurdles: (common: Record<'oldDate' | 'overdraft', Hurdle>) => Hurdle[]
+  /** What the user is asked once the pictures are stored. */
+  lastQuestion?: () => DialogOptions | false
   /** What only this form sends. */
   body: () => Partial<JournalFields> & Pick<JournalFields, 'isMultiDetail'>
   done?: string
@@ -28,7 +31,13 @@ export function forgetBalances() {
   void useCompanyStore().renew('dmAccounts')
 }
 
-export function useSaving(entry: Entry, { refusal, questions, body, done, restart }: Parts) {
+async function passes(hurdle: Hurdle) {
+  if (typeof hurdle !== 'string') return !hurdle || confirmed(hurdle)
+  showToast(hurdle)
+  return false
+}
+
+export function useSaving(entry: Entry, { hurdles, lastQuestion, body, done, restart }: Parts) {
   const { isNew, model, incPay, balanceAfter } = entry
   const company = useCompanyStore()
   const rjz = useRjzStore()
@@ -41,9 +50,11 @@ export function useSaving(entry: Entry, { refusal, questions, body, done, restar
   async function store() {
     const { pics, ...fields } = model
     const balancePicsJson = await uploadAttachments(pics, 'balance_pics')
+    if (!(await passes(lastQuestion?.() ?? false))) return false
     const record = { ...fields, ...body(), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
     if (isNew) await accountBalanceCreate({ ...record, requestKey })
     else await accountBalanceUpdate({ ...record, balanceId: entry.balanceId })
+    return true
   }
 
   let asking = false
@@ -52,18 +63,17 @@ export function useSaving(entry: Entry, { refusal, questions, body, done, restar
     if (asking) return
     asking = true
     try {
-      const reason = refusal?.() || (overdraws() && '支出金额大于账户余额')
-      if (reason) return showToast(reason)
-      for (const question of [isLongAgo(model.balanceRq) && '交易日期早于当前日期一个月以上，是否继续保存', ...questions()]) {
-        if (question && !(await confirmed(question))) return
-      }
-      await run({ work: store, done, failed: '保存失败', refusalsShown: true, then: () => finish(next) })
+      const oldDate = isLongAgo(model.balanceRq) && question('交易日期早于当前日期一个月以上，是否继续保存')
+      const overdraft = overdraws() && '支出金额大于账户余额'
+      for (const hurdle of hurdles({ oldDate, overdraft })) if (!(await passes(hurdle))) return
+      await run({ work: store, failed: '保存失败', refusalsShown: true, then: (stored) => stored && finish(next) })
     } finally {
       asking = false
     }
   }
 
   function finish(next: boolean) {
+    if (done) showToast(done)
     forgetBalances()
     if (!next) return toJournal()
     requestKey = newRequestKey()

@@ -9,6 +9,7 @@ export function useSmsCode() {
   const wait = ref(0)
   const { run } = useAction()
   let timer: ReturnType<typeof setInterval> | undefined
+  let pending: Promise<boolean> | undefined
 
   function stopAt(seconds: number) {
     clearInterval(timer)
@@ -24,14 +25,16 @@ export function useSmsCode() {
     }, 250)
   }
 
-  /** Resolves to whether the code was sent; a refusal is shown, and the next can be asked for at once. */
-  async function ask(send: () => Promise<unknown>, done = '发送成功') {
+  async function request(send: () => Promise<unknown>, done: string) {
     stopAt(pause)
     const sent = await run({ work: send, done })
     if (sent) countDown()
     else stopAt(0)
     return sent
   }
+
+  /** Resolves to whether the code was sent, once for two taps; a refusal is shown, and the next can be asked for at once. */
+  const ask = (send: () => Promise<unknown>, done = '发送成功') => (pending ??= request(send, done).finally(() => (pending = undefined)))
 
   onScopeDispose(() => clearInterval(timer))
   return { wait, ask }

@@ -1,0 +1,138 @@
+import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
+import { newPerson, signIn } from './people'
+
+/** Somebody with an account and entries on it. */
+async function bookkeeper(request: APIRequestContext) {
+  const person = await newPerson(request)
+  const { companyId, ask } = person
+  const { accountId } = await ask<{ accountId: number }>('/api/account/create', { companyId, accountType: 'BANK', accountName: '基本户', dmMoneyRateId: 1 })
+  const { dmBalanceKmId } = await ask<{ dmBalanceKmId: number }>('/api/balance-km/create', { companyId, balanceKmName: '货款', kmLb: '收入' })
+  const book = (balanceRq: string, balanceJe: number) =>
+    ask('/api/accountBalance/create', { companyId, accountId, balanceRq, balanceJe, balanceIncPay: 1, dmBalanceKmId })
+  const reconcile = (checkBankBalanceRq: string, checkBankYe: number) =>
+    ask('/api/account-check-bank/save', { companyId, accountId, checkBankBalanceRq, checkBankYe, checkBankRemark: '', checkBankPics: '' })
+  await book('2026-03-02', 100.1)
+  await book('2026-03-05', 0.2)
+  return { ...person, accountId, book, reconcile }
+}
+
+const card = (page: Page, text: string) => page.locator('.my-list-item', { hasText: text })
+const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
+const dialog = (page: Page) => page.locator('.van-dialog:visible')
+const field = (page: Page, label: string) => page.locator('.van-field', { hasText: label })
+
+async function choose(page: Page, action: '明细' | '对账') {
+  await card(page, '基本户').click()
+  await sheet(page).getByText(action, { exact: true }).click()
+}
+
+test('an account is reconciled with the bank', async ({ page, request }) => {
+  const { book, ...person } = await bookkeeper(request)
+  await signIn(page, person)
+  await page.goto('/accountBalance/index')
+  await page.getByLabel('更多操作').click()
+  await page.getByText('对账', { exact: true }).click()
+  await expect(card(page, '基本户')).toContainText('上次对账到：(从未对账)')
+
+  await choose(page, '对账')
+  await expect(field(page, '本次将对账到').locator('input')).toHaveValue('2026-03-05')
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(page.getByText('余额不能为空')).toBeVisible()
+  await page.getByPlaceholder('请输入余额').fill('100.333')
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(page.getByText('金额最多只允许两位小数')).toBeVisible()
+  await page.getByPlaceholder('请输入余额').fill('100')
+  await expect(field(page, '差额')).toContainText('-0.30')
+
+  // Somebody else books on the account: the difference shown is no longer true.
+  await book('2026-03-04', 5)
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(dialog(page)).toContainText('该账户的账面余额刚刚有变动')
+  await dialog(page).getByText('确认').click()
+  await expect(field(page, '差额')).toContainText('-5.30')
+  await expect(card(page, '2026-03-04')).toContainText('余额：105.10')
+
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(card(page, '基本户')).toContainText('上次对账到：2026-03-05')
+})
+
+test('what was booked late is shown with what came since', async ({ page, request }) => {
+  const { book, reconcile, ...person } = await bookkeeper(request)
+  await reconcile('2026-03-05', 100.3)
+  await book('2026-03-03', 7)
+  await book('2026-03-06', 1)
+  await signIn(page, person)
+  await page.goto('/accountCheckBank/index')
+  await choose(page, '对账')
+  await expect(page.locator('.entries-card .my-list-item h3')).toHaveText([/2026-03-03.*补记/, /2026-03-05.*已对账/, /2026-03-06 \(\d+\) $/])
+  await expect(page.locator('.entries-card footer')).toHaveText('合计：8.20元')
+})
+
+test('the latest reconciliation is undone, from whichever row', async ({ page, request }) => {
+  const { reconcile, ...person } = await bookkeeper(request)
+  await reconcile('2026-03-02', 100.1)
+  await reconcile('2026-03-05', 1234.5)
+  await signIn(page, person)
+  await page.goto('/accountCheckBank/index')
+  await choose(page, '明细')
+  const rows = page.locator('.my-list-item')
+  await expect(rows.first()).toContainText('对账余额：1234.50')
+
+  const undo = () => page.getByText('撤销最后一次对账').last().click()
+  await undo()
+  await expect(dialog(page)).toContainText('确定要撤销对账记录吗？')
+  // A colleague is quicker.
+  await reconcile('2026-03-06', 100.3)
+  await dialog(page).getByText('确认').click()
+  await expect(page.getByText('撤销失败：该账户的对账记录刚刚有变动')).toBeVisible()
+  await dialog(page).getByText('取消').click()
+  await expect(rows).toHaveCount(3)
+
+  for (const left of [2, 1]) {
+    await undo()
+    await dialog(page).getByText('确认').click()
+    await expect(rows).toHaveCount(left)
+    await expect(dialog(page)).toHaveCount(0)
+  }
+  await expect(rows).toContainText('对账到：2026-03-02')
+  await undo()
+  await dialog(page).getByText('确认').click()
+  await expect(card(page, '基本户')).toContainText('(从未对账)')
+})
+
+test('a past reconciliation gets a remark and a picture, and loses the picture again', async ({ page, request }) => {
+  const { reconcile, ...person } = await bookkeeper(request)
+  await reconcile('2026-03-05', 100.3)
+  await signIn(page, person)
+  await page.goto('/accountCheckBank/index')
+  await choose(page, '明细')
+
+  async function edit() {
+    await page.locator('.my-list-item').click()
+    await sheet(page).getByText('追加说明与图片').click()
+  }
+  await edit()
+  await page.getByPlaceholder('请输入对账说明').fill('利息"次日"到账')
+  await page.getByRole('button', { name: '保存' }).last().click()
+  await expect(page.getByText('请输入正确的对账说明。')).toBeVisible()
+  await page.getByPlaceholder('请输入对账说明').fill('利息次日到账')
+  await page.getByRole('button', { name: '添加附件' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '从文件中获取' }).click()
+  await (await chooser).setFiles('src/views/demo/samples/receipt.png')
+  await page.getByRole('button', { name: '保存' }).last().click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+
+  await expect(page.locator('.my-list-item')).toContainText('对账说明：利息次日到账')
+  await page.locator('.my-list-item').click()
+  await expect(sheet(page).getByLabel('查看1个附件')).toBeVisible()
+  await sheet(page).getByText('追加说明与图片').click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await dialog(page).getByText('确认').click()
+  await page.getByRole('button', { name: '保存' }).last().click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await page.locator('.my-list-item').click()
+  await expect(sheet(page)).toContainText('利息次日到账')
+  await expect(sheet(page).getByLabel('查看1个附件')).toHaveCount(0)
+})

@@ -1,0 +1,8 @@
+import type { Screens } from '@/app/screens'
+
+export const reconciliationScreens = {
+  AccountCheckBankMain: () => import('./AccountCheckBankMain.vue'),
+  AccountCheckBankDetail: () => import('./AccountCheckBankDetail.vue'),
+  AccountCheckBankHistory: () => import('./AccountCheckBankHistory.vue'),
+  AccountCheckBankEdit: () => import('./AccountCheckBankEdit.vue'),
+} satisfies Screens
