@@ -72,6 +72,27 @@ test('a picture and a PDF are attached and looked at', async ({ page }) => {
   await expect(remarks).toHaveCount(1)
 })
 
+test('a step back closes the preview and leaves the form as it is', async ({ page }) => {
+  await page.goto('/demo/index')
+  await page.getByText('图片上传').tap()
+  await attach(page, receipt)
+  const thumbnail = page.getByRole('button', { name: '查看附件' })
+  const preview = page.getByRole('dialog', { name: '查看附件' })
+
+  await thumbnail.tap()
+  await expect(preview).toBeVisible()
+  await page.goBack()
+  await expect(preview).toBeHidden()
+  await expect(thumbnail).toBeVisible()
+
+  await thumbnail.tap()
+  await press(page, '关闭')
+  await expect(preview).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL('/demo/index')
+  await expect(page.getByText('图片上传')).toBeVisible()
+})
+
 test("one of the company's latest pictures is looked at", async ({ page, request }) => {
   const { companyId, ask, ...person } = await newPerson(request)
   const dataBase64 = `data:image/png;base64,${readFileSync(receipt, 'base64')}`

@@ -57,6 +57,24 @@ test('an account is reconciled with the bank', async ({ page, request }) => {
   await expect(card(page, '基本户')).toContainText('上次对账到：2026-03-05')
 })
 
+test('nobody reconciles an account whose entries could not be read', async ({ page, request }) => {
+  const { companyId, accountId, ask, ...person } = await bookkeeper(request)
+  await signIn(page, person)
+  const entries = '**/query-from-check-bank'
+  await page.route(entries, (route) => route.abort())
+  await page.goto(`/accountCheckBank/detail?companyId=${companyId}&accountId=${accountId}`)
+  await page.getByRole('button', { name: '今天' }).click()
+  await page.getByPlaceholder('请输入余额').fill('100.3')
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(dialog(page)).toContainText('还没有读到该账户的记录')
+  await dialog(page).getByText('确认').click()
+  expect(await ask('/api/account-check-bank/list-by-account', { companyId, accountId })).toMatchObject({ data: [] })
+
+  await page.unroute(entries)
+  await page.getByRole('button', { name: '重新加载' }).click()
+  await expect(field(page, '差额')).toContainText('0.00')
+})
+
 test('what was booked late is shown with what came since', async ({ page, request }) => {
   const { book, reconcile, ...person } = await bookkeeper(request)
   await reconcile('2026-03-05', 100.3)
@@ -76,7 +94,7 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
   await signIn(page, person)
   await page.goto('/accountCheckBank/index')
   await choose(page, '明细')
-  const rows = page.locator('.my-list-item')
+  const rows = card(page, '撤销最后一次对账')
   await expect(rows.first()).toContainText('对账余额：1234.50')
 
   const undo = () => page.getByText('撤销最后一次对账').last().click()
@@ -108,11 +126,9 @@ test('a past reconciliation gets a remark and a picture, and loses the picture a
   await page.goto('/accountCheckBank/index')
   await choose(page, '明细')
 
-  async function edit() {
-    await page.locator('.my-list-item').click()
-    await sheet(page).getByText('追加说明与图片').click()
-  }
-  await edit()
+  const past = card(page, '撤销最后一次对账')
+  await past.click()
+  await sheet(page).getByText('追加说明与图片').click()
   await page.getByPlaceholder('请输入对账说明').fill('利息"次日"到账')
   await page.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('请输入正确的对账说明。')).toBeVisible()
@@ -124,15 +140,15 @@ test('a past reconciliation gets a remark and a picture, and loses the picture a
   await page.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
 
-  await expect(page.locator('.my-list-item')).toContainText('对账说明：利息次日到账')
-  await page.locator('.my-list-item').click()
+  await expect(past).toContainText('对账说明：利息次日到账')
+  await past.click()
   await expect(sheet(page).getByLabel('查看1个附件')).toBeVisible()
   await sheet(page).getByText('追加说明与图片').click()
   await page.getByRole('button', { name: '删除' }).click()
   await dialog(page).getByText('确认').click()
   await page.getByRole('button', { name: '保存' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
-  await page.locator('.my-list-item').click()
+  await past.click()
   await expect(sheet(page)).toContainText('利息次日到账')
   await expect(sheet(page).getByLabel('查看1个附件')).toHaveCount(0)
 })

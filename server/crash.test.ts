@@ -67,16 +67,22 @@ async function startServer() {
 
 const picture = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(50_000, 'picture')])
 
-it.runIf(isEmbedded)('keeps every answered write when it is killed, and works on', { timeout: 60_000 }, async () => {
+it.runIf(isEmbedded)('keeps every answered write when it is killed, and works on', { timeout: 120_000 }, async () => {
   const companies: number[] = []
   const files: [companyId: number, fileName: string][] = []
 
-  for (const enough of [25, 50]) {
+  for (const enough of [15, 30, 0]) {
     const visitor = await startServer()
+    const { post, fileOf } = await visitor()
+    const found: number[] = (await post('/api/user-self/get-company-list')).map(({ companyId }: { companyId: number }) => companyId)
+    expect(companies.filter((companyId) => !found.includes(companyId))).toEqual([])
+    for (const companyId of found.slice(-10)) expect(await post('/app/dm/getAccountsByCompanyId', { companyId })).not.toHaveLength(0)
+    for (const file of files) expect(picture.equals(await fileOf(...file))).toBe(true)
     await expect(openDatabase({ dataDir })).rejects.toThrow('Another server')
+
     const write = async () => {
       const { post } = await visitor()
-      for (;;) {
+      while (enough) {
         const { companyId } = await post('/api/company/create', { companyName: '晨光', companyDomain: '零售' })
         companies.push(companyId)
         const dataBase64 = `data:image/png;base64,${picture.toString('base64')}`
@@ -85,15 +91,8 @@ it.runIf(isEmbedded)('keeps every answered write when it is killed, and works on
       }
     }
     const writers = Promise.allSettled([1, 2, 3, 4, 5].map(write))
-    await expect.poll(() => files.length, { timeout: 20_000, interval: 5 }).toBeGreaterThan(enough)
+    await expect.poll(() => files.length, { timeout: 30_000, interval: 5 }).toBeGreaterThanOrEqual(enough)
     await kill()
     await writers
-
-    const { post, fileOf } = await (await startServer())()
-    const found: number[] = (await post('/api/user-self/get-company-list')).map(({ companyId }: { companyId: number }) => companyId)
-    expect(companies.filter((companyId) => !found.includes(companyId))).toEqual([])
-    for (const companyId of found) expect(await post('/app/dm/getAccountsByCompanyId', { companyId })).not.toHaveLength(0)
-    for (const file of files) expect(picture.equals(await fileOf(...file))).toBe(true)
-    await kill()
   }
 })

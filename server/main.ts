@@ -12,11 +12,16 @@ const app = await createApp(db, await createServices(db, settings), { log: true 
 await app.listen({ port: settings.port, host: settings.host })
 console.log(`簿朗通: http://localhost:${settings.port}`)
 
-const hourly = async () => {
-  await clearOutdated(db)
-  await tidy()
+async function keepTidy() {
+  try {
+    await clearOutdated(db)
+    await tidy()
+  } catch (error) {
+    app.log.error({ message: String((error as Error).cause ?? error) }, 'tidying failed')
+  }
+  setTimeout(keepTidy, 600_000).unref()
 }
-setInterval(() => hourly().catch((error) => app.log.error({ message: String(error.cause ?? error) }, 'tidying failed')), 3_600_000).unref()
+void keepTidy()
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, async () => {

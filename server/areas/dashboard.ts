@@ -1,7 +1,9 @@
 import type { AccountTypeYe, AccountYeRow, NeedCheckBankList } from '@/api/dashboard'
 import type { AccountType } from '@/api/masterData'
 import { monthTotals } from '../books/accountBalances'
+import { amountUnit } from '../books/amountUnit'
 import { accountsWithChecks } from '../books/checkBank'
+import { readConfig } from '../books/configDocuments'
 import { converted, total } from '../books/currencies'
 import { accountsWithOpenEntries } from '../books/ledger/reconciled'
 import { accounts } from '../books/masterLists'
@@ -14,7 +16,10 @@ export const dashboard = [
   post('/api/dashboard/list-account-type-ye', { rights: ['1012', '1014', '9021'] }, async (reader): Promise<AccountTypeYe> => {
     const all = await accounts(reader)
     const types = Object.entries(accountTypeNames) as [AccountType, string][]
+    const config = await readConfig(reader.tx, reader.company.companyId, 'companyConfig_code_accountBalance_jsons')
     return {
+      ...amountUnit(config),
+      checkBankDays: Number(config.check_bank_days) || 10,
       items: types.flatMap(([type, typeName]) => {
         const balances = all.filter(({ accountType }) => accountType === type).map(({ accountYe = 0, lastMoneyRate }) => converted(accountYe, lastMoneyRate, 1))
         return balances.length ? [{ type, typeName, typeBalance: total(balances).toNumber() }] : []

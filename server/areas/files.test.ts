@@ -1,5 +1,9 @@
+import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
+import { request, type IncomingMessage } from 'node:http'
 import { join } from 'node:path'
+import { json } from 'node:stream/consumers'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer } from '../testing'
 
@@ -42,4 +46,18 @@ it.each([
   const answer = await upload(fields)
   expect([answer.status, answer.msg, answer.data]).toEqual([400, msg, undefined])
   expect(files()).toBe(before)
+})
+
+it('hears a slow phone out before it refuses a big file, or the phone would only see the line go dead', async () => {
+  const address = await server.app.listen({ host: '127.0.0.1', port: 0 })
+  const headers = { ...admin.headers, 'Content-Type': 'application/x-www-form-urlencoded' }
+  const upload = request(`${address}/api/file/upload-base64-img`, { method: 'POST', headers })
+  const answer = once(upload, 'response') as Promise<[IncomingMessage]>
+  upload.write(`companyId=${admin.companyId}&uploadPath=balance_pics&dataBase64=`)
+  for (let sent = 0; sent < 34; sent++) {
+    upload.write('A'.repeat(1024 * 1024))
+    await sleep(5)
+  }
+  upload.end()
+  expect(await json((await answer)[0])).toEqual({ code: 400, msg: '文件太大了，最大20MB' })
 })

@@ -1,13 +1,16 @@
 import { z } from 'zod'
-import type { InvoicedType, InvoiceLinkSummary, InvoiceRelate } from '@/api/invoices'
+import type { InvoicedType, InvoiceLinkSummary, InvoiceRecord, InvoiceRelate } from '@/api/invoices'
+import type { PagedResult } from '@/api/kit'
 import type { Member } from '../books/dataScope'
 import { addInvoice, changeInvoice, invoicesOf, removeInvoice, setInvoiceNeed, type Invoiced } from '../books/invoiceLinks'
+import { journalInvoices } from '../books/journalInvoices'
 import { journalEntry } from '../books/journalQuery'
 import { lockEntry } from '../books/ledger'
 import type { Reader } from '../books/masterLists'
 import type { RightCode } from '../books/rights'
 import { post } from '../http/endpoint'
-import { amount, day, flag, id, optionalId, text } from '../http/fields'
+import { amount, day, flag, id, optionalDay, optionalId, page, text } from '../http/fields'
+import { pagedResult } from '../http/paging'
 import { refuse } from '../http/refusal'
 
 /** How invoices find the records that they are linked to. */
@@ -58,6 +61,16 @@ async function changing(member: Context, work: (record: Invoiced) => Promise<unk
 }
 
 export const invoices = [
+  post(
+    '/api/invoice/query',
+    {
+      rights: ['8511', '8512', '3011', '301111', '301112'],
+      transaction: false,
+      body: { ...page, invoiceDateBegin: optionalDay('开始日期'), invoiceDateEnd: optionalDay('结束日期'), dmPartnerId: optionalId('对方单位') },
+    },
+    async (member): Promise<PagedResult<InvoiceRecord>> => pagedResult(await journalInvoices(member, member.body), member.body),
+  ),
+
   post('/api/invoice-relate/query-invoice-by-yw', { body: record }, async (member): Promise<InvoiceRelate> => {
     const found = await invoicesOf(member.tx, await held(member))
     return { ...(found.length && { invoiceRelate: { invoiceDatas: JSON.stringify({ invoice: found }), notdb_list_datas: found } }), invoiceMap: {} }

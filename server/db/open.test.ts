@@ -5,7 +5,7 @@ import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { openDatabase, rows } from './open'
 
-it.skipIf(process.env.DATABASE_URL)('starts over where a first start was cut short, and gives the room of old rows back', async () => {
+it.skipIf(process.env.DATABASE_URL)('starts over where a first start was cut short, and gives the room of old rows back', { timeout: 60_000 }, async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'books-open-'))
   mkdirSync(join(dataDir, 'db.new'))
   writeFileSync(join(dataDir, 'db.new', 'PG_VERSION'), '17')

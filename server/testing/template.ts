@@ -20,8 +20,9 @@ export default async function setup(project: TestProject) {
   const folder = mkdtempSync(join(tmpdir(), 'books-'))
   const template = url ? `books_template_${process.pid}` : folder
   if (url) await command(`create database ${template}`)
-  const { db, close } = await openDatabase({ databaseUrl: url && databaseAddress(template), dataDir: folder })
+  const { db, tidy, close } = await openDatabase({ databaseUrl: url && databaseAddress(template), dataDir: folder })
   await plantDemo(db)
+  await tidy()
   await close()
   project.provide('template', template)
   return async () => {

@@ -12,9 +12,17 @@ export interface AccountYeRow extends Partial<BalanceOfAccount> {
   isAvalible: number
 }
 
-/** What the accounts of each type hold together, in yuan. */
-export interface AccountTypeYe {
+/** The unit of an overview or a chart: how many yuan it is, and its name. */
+export interface AmountUnit {
+  jeJldw: number
+  jeJldwShow: string
+}
+
+/** What the accounts of each type hold together, in yuan, and how the company wants to be shown what it has. */
+export interface AccountTypeYe extends AmountUnit {
   items: { type: AccountType; typeName: string; typeBalance: number }[]
+  /** An account is due for a reconciliation when the last one is older than this. */
+  checkBankDays: number
 }
 
 /** This month's incomes and expenses, in yuan. */

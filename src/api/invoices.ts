@@ -1,4 +1,4 @@
-import { defineApi, post } from './kit'
+import { defineApi, post, type Page, type PagedResult } from './kit'
 
 /** What a business record knows of its invoices, in yuan. */
 export interface InvoiceLinkSummary {
@@ -45,7 +45,24 @@ interface SimpleInvoice {
   bz?: string
 }
 
+/** An invoice of the company. `invoiceId` 0: it was entered with a record, and nowhere else. */
+export interface InvoiceRecord {
+  invoiceId: number
+  invoiceDate: string
+  invoiceTotal: number
+  remark: string
+  dmPartnerId: number
+}
+
+export interface InvoiceQuery {
+  companyId: number
+  invoiceDateBegin?: string
+  invoiceDateEnd?: string
+  dmPartnerId?: number
+}
+
 export const {
+  queryInvoice,
   queryRelateInvoiceByYw,
   queryRelateInvoiceIdsByYw,
   relateOrCreateRelateInvoice,
@@ -54,6 +71,7 @@ export const {
   removeRelateInvoice,
   refreshRelateInvoice,
 } = defineApi({
+  QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>('/api/invoice/query'),
   QueryRelateInvoiceByYw: post<InvoicedRecord, InvoiceRelate>('/api/invoice-relate/query-invoice-by-yw'),
   QueryRelateInvoiceIdsByYw: post<InvoicedRecord, number[]>('/api/invoice-relate/query-invoice-ids-by-yw'),
   RelateOrCreateRelateInvoice: post<InvoicedRecord & SimpleInvoice & { requestKey?: string }, InvoiceLinkSummary>('/api/invoice-relate/create-by-yw'),

@@ -78,6 +78,7 @@ export const routeTable = {
   DemoMyGroupTreeTab: page('/demo/myGroupTreeTab', 'MyGroupTreeTab'),
   DemoMyImgUploader: page('/demo/myImgUploader', 'MyImgUploader'),
   DemoMyDataList: page('/demo/myDataList', 'MyDataList'),
+  DemoMyCards: page('/demo/myCards', 'MyCards'),
   DemoMyListView: page('/demo/myListView', 'MyListView'),
   DemoMyForm1: page('/demo/myForm1', 'Form1Demo'),
   DemoMyPdf: page('/demo/myPdf', 'MyPdf'),

@@ -1,5 +1,5 @@
 import { showToast } from 'vant'
-import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteRecordRaw } from 'vue-router'
+import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type RouteRecordRaw } from 'vue-router'
 import { getSubjectId } from '@/api/request'
 import { useUserStore } from '@/store/user'
 import BlankLayout from './BlankLayout.vue'
@@ -27,6 +27,14 @@ async function isSignedIn() {
   return Boolean(user.userInfo.userId)
 }
 
+/** The code of a screen comes while the user information is on its way. Should it fail, the navigation tells. */
+function preload({ matched }: RouteLocation) {
+  for (const { components } of matched) {
+    const load = components?.default as (() => Promise<unknown>) | object | undefined
+    if (typeof load === 'function') load().catch(() => {})
+  }
+}
+
 /** The style sheet shows it when it takes longer than a blink. */
 const showWaiting = (waiting: boolean) => document.documentElement.classList.toggle('waiting-for-screen', waiting)
 
@@ -48,7 +56,9 @@ export function createAppRouter(history = createWebHistory()) {
     const { title, open, leadsTo }: Place = routeTable[to.name as RouteName]
     if (title) document.title = title
     getSubjectId().catch(() => {})
-    if (!open && !/^\/demo\//i.test(to.path) && !(await isSignedIn())) return routeTo('LoginLanding', { redirect: to.fullPath })
+    const mayEnter = open || /^\/demo\//i.test(to.path) || isSignedIn()
+    preload(to)
+    if (!(await mayEnter)) return routeTo('LoginLanding', { redirect: to.fullPath })
     // Only now, so that `redirect` above is the address that was asked for.
     return leadsTo && { path: leadsTo, query: to.query }
   })

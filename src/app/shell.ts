@@ -1,5 +1,5 @@
 import { showToast } from 'vant'
-import { inject, ref, type App } from 'vue'
+import { inject, ref, watch, type App } from 'vue'
 import type { Router } from 'vue-router'
 import { fetchSubjectId } from '@/api/request'
 
@@ -90,6 +90,39 @@ export function installBackButton(router: Router) {
       showToast('再按一次退出~')
     })
   })
+}
+
+let handleStep: ((event: PopStateEvent) => void) | undefined
+// Here, so that it hears of a step before the router and the popups, which would take it for leaving the screen.
+window.addEventListener('popstate', (event) => handleStep?.(event))
+
+/**
+ * What covers the screen is a step of its own in the history: going back closes it, and the screen stays with
+ * all that has been typed there.
+ */
+export function useCover(isOpen: () => boolean, close: () => void) {
+  watch(
+    isOpen,
+    (open, _, onCleanup) => {
+      if (!open) return
+      const screen = history.state
+      const cover = Date.now()
+      let closed = false
+      history.pushState({ ...screen, cover }, '')
+      handleStep = (event) => {
+        handleStep = undefined
+        if (event.state?.position !== screen?.position) return
+        event.stopImmediatePropagation()
+        if (!closed) close()
+      }
+      onCleanup(() => {
+        closed = true
+        if (history.state?.cover === cover) history.back()
+        else handleStep = undefined
+      })
+    },
+    { immediate: true },
+  )
 }
 
 /** The screen that an address of the app's own scheme asks for. */

@@ -1,5 +1,7 @@
 import { computed, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { RequestError } from '@/api/request'
 import { useCompanyStore, type MasterListName } from './company'
+import { showFailure } from './kit/action'
 import type { PickerKeys } from './masterOptions'
 import { useUserStore } from './user'
 
@@ -16,8 +18,14 @@ const isScreensOwn = (name: MasterMapName): name is ScreensOwn => name === 'dmGo
 
 const asRow = (row: PickerRow | string): PickerRow => (typeof row === 'string' ? { _key: row, _label: row, _search: row } : row)
 
-/** The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty. */
-export function useMasterData<Row extends object = PickerRow>(columns: MaybeRefOrGetter<MasterMapName | '' | readonly Row[] | undefined>) {
+/**
+ * The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty.
+ * `failed` is the title under which a refusal is told, in place of the request client's.
+ */
+export function useMasterData<Row extends object = PickerRow>(
+  columns: MaybeRefOrGetter<MasterMapName | '' | readonly Row[] | undefined>,
+  failed = '',
+) {
   const company = useCompanyStore()
   const loading = ref(false)
 
@@ -33,8 +41,9 @@ export function useMasterData<Row extends object = PickerRow>(columns: MaybeRefO
       // A demonstration page may open before anybody has asked who the user is.
       if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
       await company.need(name)
-    } catch {
+    } catch (error) {
       // The request client tells what went wrong; the next picker tries again.
+      if (failed && (error as Partial<RequestError>).response) showFailure(failed, error)
     }
     loading.value = false
   }

@@ -128,6 +128,8 @@ export const useTabsRjzStore = defineStore('tabsRjz', {
     /** From when on entries are listed, unless somebody has said so, and how many at a time. */
     async fillDefaultValue(fetch = false) {
       await this.needConfig()
+      // The company has changed meanwhile.
+      if (!isHeld(this.config)) return
       this.queryParams.beginBalanceRq ||= lastNDaysRange(this.conf.listQueryLastday).startDate
       this.queryParams.countLimit = this.conf.listPageSize
       if (fetch) await this.fetchList('refresh', false)

@@ -154,11 +154,10 @@ export const useUserStore = defineStore('user', {
 
     /** What the home screen shows, on its way before the user gets there. Its stores are no part of the first download. */
     async loadBalances() {
-      const [{ useDashboardStore }, { useRjzStore }] = await Promise.all([import('./dashboard'), import('./rjz')])
-      const dashboard = useDashboardStore()
+      const dashboard = (await import('./dashboard')).useDashboardStore()
       await Promise.all([
         this.hasPermissionAny('1012') && Promise.all([dashboard.accountTypeYeLoad(), dashboard.jfDfYeLoad()]),
-        this.hasPermissionAny('3011') && useRjzStore().currentMonthDataLoad(),
+        this.hasPermissionAny('3011') && import('./rjz').then(({ useRjzStore }) => useRjzStore().currentMonthDataLoad()),
         this.hasPermissionAny('3013') && dashboard.accountNeedCheckBankLoad(),
       ])
     },

@@ -83,7 +83,9 @@ describe('registering', () => {
     expect((await ask(mobile)).msg).toBe('该手机号已经注册，请直接登录')
     const free = '13712340001'
     expect((await ask(free)).status).toBe(200)
-    expect((await ask(free)).msg).toBe('验证码发送太频繁，请一分钟后再试')
+    const tooSoon = '验证码发送太频繁，请一分钟后再试'
+    expect((await ask(free)).msg).toBe(tooSoon)
+    expect((await visitor.post('/app/index/ajax/random/mobile/auto', { mobile: free, randomCode_image: code })).msg).toBe(tooSoon)
     const save = (mobileCode: string) => visitor.post('/app/index/ajax/register/save', { mobile: free, mobileCode, password: 'abc123' })
     await Promise.all(Array.from({ length: 5 }, () => save('0000')))
     expect((await save(code)).msg).toBe('短信验证码已失效，请重新获取')
@@ -119,6 +121,12 @@ describe('the own account', () => {
     const { data } = await visitor.get('/app/userself/currentUserInfo')
     expect(data).toMatchObject({ user: { userId: 18 }, currentCompany: { companyId: 1, isAdmin: true } })
     expect((await visitor.post('/app/userself/userSelfDelete')).msg).toBe('演示账号不支持此操作')
+    expect((await visitor.post('/api/user-self/exit-company', { companyId: 1 })).msg).toBe('演示账号不支持此操作')
+    const { data: own } = await visitor.post('/api/company/create', { companyName: '到此一游', companyDomain: '零售' })
+    await visitor.post('/app/userself/enterCompany', own)
+    const next = await server.visitor()
+    await next.post('/api/user-login/loginByDemo')
+    expect((await next.get('/app/userself/currentUserInfo')).data.currentCompany.companyId).toBe(1)
   })
 })
 
@@ -190,7 +198,10 @@ it('slows down whoever guesses', async () => {
   const strict = await startTestServer({ testCode: undefined })
   const visitor = await strict.visitor()
   const answers = []
-  for (let attempt = 0; attempt < 21; attempt++) answers.push(await visitor.post('/api/user-login/loginByMobile', login('13800000000')))
+  for (let attempt = 0; attempt < 21; attempt++) {
+    const address = `${attempt % 2 ? '/rivazuzaru' : ''}/api/user-login/loginByMobile`
+    answers.push(await visitor.post(address, { ...login(''), mobile: [attempt, ' 13800000000'] }))
+  }
   expect(answers[19].msg).toBe('图形验证码已失效，请换一张')
   expect(answers[20]).toMatchObject({ status: 400, msg: '操作太频繁，请稍后再试' })
   await strict.stop()

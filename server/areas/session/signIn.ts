@@ -154,7 +154,8 @@ export const signInEndpoints = [
         unionId: requiredText('微信账号', 200),
         mobile: mobile(),
         mobileCode: smsCode,
-        userName: safeText('姓名', 40),
+        // A WeChat nickname may be sent, with whatever its owner has put into it.
+        userName: text('姓名', 40),
         password: password(),
         fromMsg: text('来源', 60),
       },

@@ -24,10 +24,10 @@ async function form(model: Model, ...field: FieldEntry[]) {
 
 const sheet = () => document.querySelector<HTMLElement>('.van-popup--bottom')!
 const isOpen = () => sheet().style.display !== 'none'
-const shown = () => [...sheet().querySelectorAll('.van-cell__title')].map(({ textContent }) => textContent)
+const shown = () => [...sheet().querySelectorAll('.tree-row')].map(({ textContent }) => textContent)
 
 async function tap(text: string) {
-  const found = [...sheet().querySelectorAll<HTMLElement>('.van-cell, button')].find(({ textContent }) => textContent === text)
+  const found = [...sheet().querySelectorAll<HTMLElement>('.tree-row, button')].find(({ textContent }) => textContent === text)
   found!.click()
   await flushPromises()
 }

@@ -58,12 +58,13 @@ test('the last day of a month stays the last in a shorter one', async () => {
 })
 
 test.each([
-  [{ type: 'year-month' }, '2024-02-01'],
-  [{ type: 'year-month', formatter: monthFormat }, '2024-02'],
-])('a month is kept as its formatter writes it: %j', async (props, month) => {
+  [{ type: 'year-month' }, '3月', '2024-03-01'],
+  [{ type: 'year-month' }, '2月', '2024-02-01'],
+  [{ type: 'year-month', formatter: monthFormat }, '2月', '2024-02'],
+])('a month is kept as its formatter writes it: %j, %s', async (props, turned, month) => {
   const { open, turnTo, tap, value } = field(props)
   await open()
-  await turnTo('2月')
+  await turnTo(turned)
   await tap('确认')
   expect(value()).toBe(month)
 })

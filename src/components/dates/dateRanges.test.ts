@@ -81,8 +81,9 @@ test.each([
     'onUpdate:dateType': (type: unknown) => events.push(type),
     onDateTypeChange: (item: unknown) => events.push(item),
   })
-  expect(wrapper.get('.date-type').text()).toBe(shown)
-  await wrapper.get('.date-type').trigger('click')
+  const dropdown = wrapper.get('[aria-haspopup=menu]')
+  expect(dropdown.text()).toBe(shown)
+  await dropdown.trigger('click')
   document.querySelector<HTMLElement>('.van-popover__action')!.click()
   expect(events).toEqual([answer, types[0]])
 })

@@ -38,5 +38,7 @@ test('a dropdown gives the item and shows the member it is told to', async () =>
   expect(wrapper.get('button').text()).toBe('')
   await wrapper.get('button').trigger('click')
   await tap('.van-popover__action', '美元(USD)')
-  expect([wrapper.emitted('update:modelValue'), wrapper.get('button').text()]).toEqual([[[columns[1]]], '美元'])
+  expect(wrapper.emitted('update:modelValue')).toEqual([[columns[1]]])
+  await wrapper.setProps({ modelValue: columns[1] })
+  expect(wrapper.get('button').text()).toBe('美元')
 })

@@ -1,6 +1,6 @@
 import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
 import type { DmBalanceKm } from '@/api/masterData'
 import { useCompanyStore } from '@/store/company'
@@ -117,13 +117,15 @@ test('subjects of one name are told apart, and no more are taken than allowed', 
   expect(shown()).toEqual(['办公费', '打印纸', '其他', '其他', '旧项目', '停用的 (已停用)'])
   await tap('其他')
   expect(ticked()).toEqual(['其他'])
-  await tap('打印纸')
+  await tap('打印纸', '.title')
   await tap('停用的 (已停用)')
   expect(document.querySelector('.van-toast')?.textContent).toBe('最多只能选择2项')
   await tap('其他')
   expect(emitted('update:modelValue').at(-1)).toMatchObject([{ _key: '2' }])
+  const onTitleClick = vi.fn()
+  await wrapper.setProps({ onTitleClick } as never)
   await tap('办公费', '.title')
-  expect([emitted('titleClick'), shown().length]).toMatchObject([[{ _key: '1' }], 6])
+  expect([onTitleClick.mock.calls, shown().length]).toMatchObject([[[{ _key: '1' }]], 6])
 })
 
 test('a parent is none to book on, even when a search hides what is below it', async () => {

@@ -71,6 +71,15 @@ it('drops what belongs to an older query or to the time before a reset', async (
   expect([store.list.data, store.list.loading]).toEqual([[], false])
 })
 
+it('begun anew twice at once, it holds its rows once', async () => {
+  const { list } = useStore()
+  const both = [list.reload({ word: 'a' }), list.reload({ word: 'a' })]
+  await settled()
+  for (const { answer } of calls) answer(['1'])
+  await Promise.all(both)
+  expect(list.data).toEqual(['1'])
+})
+
 it('can be asked again after a failure', async () => {
   const { list } = useStore()
   expect(list.view).toEqual({ data: [], finished: true, dataLoading: true, failed: false })

@@ -40,7 +40,9 @@ class PagedList<Row, Query, Result, Sent> {
     }
     if (this.pending) return this.pending
     if (this.loaded && !this.hasMore) return Promise.resolve(this.data)
-    const pending = this.next(query, countLimit)
+    // Named in its own work, which therefore begins a little later.
+    const pending: Promise<Row[]> = Promise.resolve()
+      .then(() => this.next(query, countLimit, () => this.pending === pending))
       .catch((error) => {
         this.failed ||= this.pending === pending
         throw error
@@ -70,13 +72,11 @@ class PagedList<Row, Query, Result, Sent> {
     this.loading = false
   }
 
-  private async next(query: Query, countLimit: number): Promise<Row[]> {
-    // The pending promise is set once this function has given way for the first time.
-    await Promise.resolve()
-    const mine = this.pending
+  private async next(query: Query, countLimit: number, isWanted: () => boolean): Promise<Row[]> {
+    if (!isWanted()) return this.data
     const { data: page } = await this.ask({ startLimit: this.nextIndex, countLimit }, query)
     const rows = await this.prepare(page.data)
-    if (mine !== this.pending) return this.data
+    if (!isWanted()) return this.data
     this.data.push(...rows)
     this.hasMore = page.hasMore
     this.nextIndex = page.nextIndex

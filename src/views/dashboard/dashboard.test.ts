@@ -7,6 +7,7 @@ import { request, type RequestRecord } from '@/api/request'
 import { createAppRouter } from '@/app/router'
 import { pinia } from '@/store/kit/registry'
 import { useUserStore } from '@/store/user'
+import { daysAgo } from '@/utils/dateUtil'
 import JxcDashboard from './JxcDashboard.vue'
 import { moreMenu } from './moreMenu'
 
@@ -103,6 +104,32 @@ it.each([
   expect(page.findAll('.money .amount').map((amount) => amount.text()).join(' ')).toBe(money)
   expect(['list-account-type-ye', 'list-jf-df-ye', 'list-need-check-bank'].map(asked)).toEqual(asks)
   expect(page.text()).toContain('进销存管理')
+})
+
+it('shows the money in the unit of the company, and the accounts whose last reconciliation is too old', async () => {
+  rights = ['1012', '3013']
+  answers['/api/dashboard/list-account-type-ye'] = {
+    items: [{ type: 'CASH', typeName: '现金', typeBalance: 1234567.8 }],
+    jeJldw: 10000,
+    jeJldwShow: '万元',
+    checkBankDays: 20,
+  }
+  const lastChecks = ['', daysAgo(21), daysAgo(20), daysAgo(1)]
+  const needCheckBankList = lastChecks.map((lastCheckBankBalanceRq) => ({ lastCheckBankBalanceRq }))
+  answers['/api/account-check-bank/list-need-check-bank'] = { needCheckBankList, isAllAccountNeverCheckBank: false }
+  const { page } = await open()
+  expect(page.find('.money').text()).toContain('账户总余额（万元）')
+  expect(page.findAll('.money .amount').map((amount) => amount.text())).toEqual(['123.4568', '0.0005', '0.0002'])
+  expect(page.find('.account-types').text()).toMatch(/账户余额（元）现金1,234,567.80待对账2个账户/)
+})
+
+it('asks for the balances that a member may see since a moment ago', async () => {
+  const { page } = await open()
+  expect(page.find('.money').exists()).toBe(false)
+  rights = ['1014']
+  await page.find('.company').trigger('click')
+  await flushPromises()
+  expect(page.find('.money .amount').text()).toBe('300.00')
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { onMounted, ref, watch } from 'vue'
+import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
@@ -16,7 +16,8 @@ export function useHomeLoad() {
   const may = user.hasPermissionAny
 
   const balancesFailed = ref(false)
-  const goodsMenusLoading = ref(true)
+  /** Kept here, for the store is emptied as soon as an area is chosen. Missing until they are read for the first time. */
+  const goodsMenus = shallowRef<typeof goods.goodsMenuData>()
   const hasMessages = ref(false)
 
   async function balancesLoad() {
@@ -37,7 +38,6 @@ export function useHomeLoad() {
   async function journalLoad() {
     const { useRjzStore } = await import('@/store/rjz')
     const rjz = useRjzStore()
-    rjz.totalData.clear()
     await Promise.all([rjz.currentMonthDataLoad(), rjz.needConfig()])
   }
 
@@ -54,8 +54,7 @@ export function useHomeLoad() {
       // With the company all this is loaded again, see below.
       return first ? user.changeCurrentCompany(first.companyId) : router.replace(routeTo('CompanyCreateOrJoin'))
     }
-    goodsMenusLoading.value = true
-    void goods.goodsMenuDataLoad().then(() => (goodsMenusLoading.value = false))
+    void goods.goodsMenuDataLoad().then(() => (goodsMenus.value = goods.goodsMenuData))
     messagesLoad().catch(() => {})
     await balancesLoad()
     await user.powerMenuLoad()
@@ -66,14 +65,23 @@ export function useHomeLoad() {
   const start = () => void load().catch(() => {})
 
   /** The list of companies opens: whoever looks at it wants to see how things stand now. */
-  function refresh() {
-    void user.loadUserInfo().catch(() => {})
+  async function refresh() {
+    const { currentCompanyId } = user
     dashboard.$reset()
-    start()
+    resetStore('rjz')
+    // What there is to load depends on the member's rights, which may have changed.
+    await user.loadUserInfo().catch(() => {})
+    if (user.currentCompanyId === currentCompanyId) start()
   }
 
-  watch(() => user.currentCompanyId, start)
+  watch(
+    () => user.currentCompanyId,
+    () => {
+      goodsMenus.value = undefined
+      start()
+    },
+  )
   onMounted(start)
 
-  return { balancesFailed, goodsMenusLoading, hasMessages, start, refresh }
+  return { balancesFailed, goodsMenus, hasMessages, start, refresh }
 }

@@ -12,6 +12,7 @@ export const demoScreens = {
   DemoMyGroupTree: () => import('./DemoMyGroupTree.vue'),
   DemoMyGroupTreeTab: () => import('./DemoMyGroupTreeTab.vue'),
   DemoMyDataList: () => import('./DemoMyDataList.vue'),
+  DemoMyCards: () => import('./DemoMyCards.vue'),
   DemoMyListView: () => import('./DemoMyListView.vue'),
   DemoIndex: () => import('./DemoIndex.vue'),
   DemoMyIcon: () => import('./DemoMyIcon.vue'),

@@ -1,14 +1,13 @@
 import { computed } from 'vue'
 import { useRoute } from 'vue-router'
-import { useCompanyStore } from '@/store/company'
 import { useFormStore } from '@/store/form'
 import type { JournalParams } from '@/store/journal/query'
-import { showFailure } from '@/store/kit/action'
 import { useRjzStore } from '@/store/rjz'
 import { daysAgoDateTime } from '@/utils/dateUtil'
 import { dateKindOf, directionOf, type JournalFilters } from './list/conditions'
 import { takeListSettings, usualRange } from './list/listSettings'
 import { tellLoadFailure } from './list/loadFailure'
+import { useOpening } from './list/opening'
 
 type Keys = string[]
 
@@ -46,7 +45,6 @@ const paramsOf = ({ months, ...filters }: JournalFilters<Keys>): JournalParams =
 /** What the journal list asks for. Its conditions stay in the store until the user opens another area. */
 export function useJournal() {
   const route = useRoute()
-  const company = useCompanyStore()
   const rjz = useRjzStore()
   const form = useFormStore()
 
@@ -71,24 +69,20 @@ export function useJournal() {
     return load()
   }
 
-  async function enter() {
-    form.$reset()
-    rjz.queryData.clear()
-    rjz.queryParams.balanceIncPay = directionOf(route.query.type)
-    try {
-      await Promise.all([company.dmDefaultLoad(), rjz.rjzConfigLoad()])
-      takeSettings()
-      void load()
-    } catch (error) {
-      rjz.queryData.failed = true
-      showFailure('获取失败', error)
-    }
-  }
-
-  function takeSettings() {
+  function begin() {
     const { conf, queryParams } = rjz
     takeListSettings(queryParams, conf)
     queryParams.dateLimit = conf.update_def_days ? daysAgoDateTime(Number(conf.update_def_days)) : ''
+    return load()
+  }
+
+  const { open, more } = useOpening({ list: () => rjz.queryData, begin, load })
+
+  function enter() {
+    form.$reset()
+    rjz.queryData.clear()
+    rjz.queryParams.balanceIncPay = directionOf(route.query.type)
+    return open()
   }
 
   function ask(filters: JournalFilters<Keys>) {
@@ -110,7 +104,7 @@ export function useJournal() {
   return {
     range,
     dateKind,
-    load,
+    more,
     reload,
     refresh,
     enter,

@@ -17,7 +17,10 @@ interface Outcome {
   failed: boolean
 }
 
-/** One request for each entry, all at once. Each succeeds or fails on its own. */
+/** More at a time would wait in the browser until they count as unanswered. */
+const atOnce = 30
+
+/** One request for each entry, side by side. Each succeeds or fails on its own. */
 export function useBatchRun() {
   const rjz = useRjzStore()
   const dashboard = useDashboardStore()
@@ -41,16 +44,18 @@ export function useBatchRun() {
     const send = ({ accountId, balanceId }: AccountBalance) =>
       field ? accountBalanceUpdateItemById({ companyId, accountId, balanceId, [field]: value[field] }) : rjz.doDeleteRecord(accountId, balanceId)
 
-    await Promise.all(
-      rows.map(async ({ entry, number }) => {
+    const waiting = rows.values()
+    async function work() {
+      for (const { entry, number } of waiting) {
         const outcome = await send(entry).then(
           () => field && { text: `第${number}条记录${title}修改成功`, failed: false },
           (error) => ({ text: `第${number}条记录${field ? `${title}修改失败, ` : ''}${failureText(error)}`, failed: true }),
         )
         count.value++
         if (outcome) outcomes.value.push(outcome)
-      }),
-    )
+      }
+    }
+    await Promise.all(Array.from({ length: atOnce }, work))
     done.value = true
     Object.assign(dashboard, { accountYe: [], accountTypeYe: {} })
     dashboard.accountYeLoad().catch(() => {})

@@ -41,6 +41,12 @@ export function useFolding(model: EntryModel, isSplit: () => boolean) {
     if (field === 'reportYearMonth') model.reportYearMonth = ''
   }
 
+  /** The field has its place, and its list no longer opens by itself. */
+  function keep(field: Foldable) {
+    unfolded.add(field)
+    wanted.value = undefined
+  }
+
   function fold(field: Foldable) {
     if (wanted.value === field) wanted.value = undefined
     unfolded.delete(field)
@@ -52,6 +58,7 @@ export function useFolding(model: EntryModel, isSplit: () => boolean) {
     isRequired,
     wanted,
     unfold,
+    keep,
     fold,
     chips: computed(() => foldable.filter((field) => isOffered(field) && !isShown(field) && !(field === 'dmProjectId' && isSplit()))),
 

@@ -1,5 +1,6 @@
 import { showToast, type DialogOptions } from 'vant'
 import { accountBalanceCreate, accountBalanceUpdate, type JournalFields } from '@/api/journal'
+import { routeTable } from '@/app/routeTable'
 import { uploadAttachments } from '@/components/files/attachments'
 import { useCompanyStore } from '@/store/company'
 import { confirmed, useAction } from '@/store/kit/action'
@@ -24,11 +25,18 @@ interface Parts {
   restart: () => void
 }
 
-/** Balances and lists that were read before something was booked say no more what is there. */
+/**
+ * What was read before something was booked says no more what is there. Screens read it when they open;
+ * the phone's back button may have opened one before the answer came.
+ */
 export function forgetBalances() {
-  resetStore('dashboard')
-  useRjzStore().queryData.clear()
+  const { pathname } = location
+  const rjz = useRjzStore()
   void useCompanyStore().renew('dmAccounts')
+  if (pathname !== routeTable.Dashboard.path) resetStore('dashboard')
+  if (pathname !== routeTable.AccountBalanceIndex.path) return
+  rjz.queryData.clear()
+  rjz.queryDataLoad().catch(() => {})
 }
 
 async function passes(hurdle: Hurdle) {

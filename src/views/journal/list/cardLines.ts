@@ -75,7 +75,7 @@ export function cardLines({ fields, order, captions = {}, ofLines = [], invoices
         label: text,
         value: (entry) => nameOf(entry[userFieldKey(id)]),
         valueClass: filledOnly ? 'van-ellipsis' : undefined,
-        show: (entry) => Number(entry[userFieldKey(id)]) !== 0 && nameOf(entry[userFieldKey(id)]),
+        show: (entry) => nameOf(entry[userFieldKey(id)]),
       }),
     ),
   ]

@@ -66,6 +66,8 @@ interface Options {
   /** Salesmen, goods, prices and quantities. */
   goods?: boolean
   bookedBy?: boolean
+  /** The sum is asked for at the end, not before the account. */
+  sumLast?: boolean
   /** What happens to a keyword with signs that no summary has. */
   badKeyword?: keyof typeof keywordProps
   placeholders?: { zy?: string; account?: string }
@@ -80,6 +82,7 @@ export function journalConditions<Chosen extends object>({
   months,
   goods,
   bookedBy,
+  sumLast,
   badKeyword = 'refused',
   placeholders = {},
 }: Options): Entries<QueryField<JournalFilters<Chosen>>> {
@@ -95,6 +98,7 @@ export function journalConditions<Chosen extends object>({
     props: { type: 'number', placeholder, endPlaceholder },
   })
 
+  const sum = range('jeRange', '交易金额区间', '最低金额', '最高金额')
   const keyword = keywordProps[badKeyword]
   const zy = { placeholder: placeholders.zy ?? '请输入摘要或关键字', clearable: true }
 
@@ -126,7 +130,7 @@ export function journalConditions<Chosen extends object>({
       label: '关键字',
       props: (model) => ({ ...zy, ...(typeof keyword === 'function' ? keyword(model) : keyword) }),
     },
-    range('jeRange', '交易金额区间', '最低金额', '最高金额'),
+    !sumLast && sum,
     asks('accountId') && record('account', '交易账户', 'dmAccounts'),
     { type: 'picker', name: 'balanceIncPay', label: '收支方向', props: { columns: directions } },
     asks('dmBalanceKmId') && subject,
@@ -139,6 +143,7 @@ export function journalConditions<Chosen extends object>({
     goods && asks('balanceDj') && range('djRange', '单价', '单价起', '单价止'),
     goods && asks('balanceSl') && range('slRange', '数量', '数量起', '数量止'),
     bookedBy && { type: 'recordPicker', name: 'user', label: '记账人', props: { columns: 'dmUsers' } },
+    sumLast && sum,
   ]
   // What is chosen is the pickers' business, which are told by their kind.
   return conditions as Entries<QueryField<JournalFilters<Chosen>>>

@@ -1,0 +1,35 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createApp } from './app'
+import { startTestServer } from './testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+let app: Awaited<ReturnType<typeof createApp>>
+beforeAll(async () => {
+  server = await startTestServer()
+  const pages = join(server.settings.dataDir, 'pages')
+  mkdirSync(join(pages, 'assets'), { recursive: true })
+  writeFileSync(join(pages, 'index.html'), '<!doctype html>')
+  writeFileSync(join(pages, 'assets', 'main-1a2b.js'), 'go()')
+  app = await createApp(server.db, server.services, { pages })
+})
+afterAll(async () => {
+  await app.close()
+  await server.stop()
+})
+
+const forever = 'public, max-age=31536000, immutable'
+
+it.each([
+  ['GET', '/', 200, 'no-cache'],
+  ['HEAD', '/user/login', 200, 'no-cache'],
+  ['GET', '/index.html', 200, 'no-cache'],
+  ['GET', '/assets/main-1a2b.js', 200, forever],
+  ['GET', '/assets/main-of-last-week.js', 404, undefined],
+  ['GET', '/api/nothing', 404, undefined],
+  ['POST', '/user/login', 404, undefined],
+] as const)('answers %s %s with %i, kept: %s', async (method, url, status, kept) => {
+  const { statusCode, headers } = await app.inject({ method, url })
+  expect([statusCode, headers['cache-control']]).toEqual([status, kept])
+})

@@ -1,0 +1,23 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { startTestServer } from '../testing'
+
+let server: Awaited<ReturnType<typeof startTestServer>>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+it('tells the unit of overviews and when a reconciliation is due as the journal is configured', async () => {
+  const admin = await server.newCompany()
+  const told = async () => {
+    const { jeJldw, jeJldwShow, checkBankDays } = (await admin.post('/api/dashboard/list-account-type-ye')).data
+    return `${jeJldw} ${jeJldwShow}, ${checkBankDays}`
+  }
+  const save = (document: object) =>
+    admin.post('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: JSON.stringify(document) })
+  expect(await told()).toBe('1 元, 10')
+  await save({ homepage_je_jldw: '10000', check_bank_days: '40' })
+  expect(await told()).toBe('10000 万元, 40')
+  await save({ homepage_je_jldw: '5' })
+  expect(await told()).toBe('1 元, 10')
+})
