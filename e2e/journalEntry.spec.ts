@@ -164,3 +164,49 @@ test('an entry is shared by projects, and the next one follows at once', async (
   await expect(sheet).toContainText('春季展会')
   await expect(sheet).toContainText('店面装修')
 })
+
+test('who goes back before the entry is stored finds it in the list all the same', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request))
+  await openForm(page)
+  await page.getByPlaceholder('请输入金额').fill('300')
+  await chooseSubject(page, '支出科目', stationery)
+  let store = () => {}
+  await page.route('**/api/accountBalance/create', (route) => (store = () => void route.continue()))
+  await save(page)
+  await expect(page.locator('.wait-overlay')).toBeVisible()
+  await page.goBack()
+  await expect(page.locator('.my-list-item')).toHaveCount(1)
+  store()
+  await expect(page.locator('.my-list-item', { hasText: '文具耗材' })).toContainText('300.00元')
+})
+
+test('an invoice of one entry is chosen for another one, and taken back there', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  const accountId = await openBooks(page, person, { pay_invoice_relate: '1' })
+  const book = async (balanceZy: string) =>
+    (await ask<{ balanceId: number }>('/api/accountBalance/create', { companyId, accountId, balanceIncPay: -1, isMultiDetail: 0, balanceRq: today(), balanceJe: 600, balanceZy, dmBalanceKmId: 5500001 })).balanceId
+  const [first, second] = [await book('上半年房租'), await book('下半年房租')]
+  await ask('/api/invoice-relate/create-by-yw', { companyId, ywType: 'BALANCE', ywId: first, rq: today(), je: 1200, bz: '全年房租' })
+
+  await page.goto(`/accountBalance/rjzEdit?type=editor&accountId=${accountId}&balanceId=${second}`)
+  const summary = page.getByPlaceholder('请输入摘要')
+  await summary.fill('还没有保存')
+  const invoices = field(page, '关联发票')
+  const act = async (name: string) => {
+    await page.getByLabel('修改关联发票').click()
+    await page.getByText(name, { exact: true }).click()
+  }
+  await expect(invoices).toContainText('不需发票')
+  await act('选取发票关联')
+  await page.getByRole('button', { name: '选取', exact: true }).click()
+  await dialog(page).getByText('确认').click()
+  await expect(invoices).toContainText('发票余额: -600.00')
+
+  await act('查看关联发票列表')
+  await page.locator('.my-list-item:visible', { hasText: '全年房租' }).click()
+  await page.getByText('删除', { exact: true }).click()
+  await dialog(page).getByText('确认').click()
+  await expect(invoices).toContainText('发票张数: 0')
+  await expect(summary).toHaveValue('还没有保存')
+})

@@ -83,6 +83,35 @@ test('conditions stay until they are reset, and closing the sheet changes none',
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('')
 })
 
+test('a hasty tap and a lost answer change nothing of what was asked for', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { companyId, ask } = person
+  await bookkeeper(page, person, income(1000, '货款'), expense(300, '打印纸'))
+  await ask('/api/company/set-company-config', {
+    companyId,
+    configCode: 'companyConfig_code_accountBalance_jsons',
+    configName: '日记账配置jsons',
+    configValue: JSON.stringify({ list_def_order: 'desc', valid_multi_detail: '1' }),
+  })
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/get-config', (route) => late.then(() => route.continue()))
+  await page.goto('/accountBalance/index')
+  await page.getByLabel('新增').click()
+  answer()
+  await expect(page.getByText('记一笔(含明细)')).toBeVisible()
+  await page.mouse.click(100, 600)
+
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).getByLabel('收支方向').click()
+  await page.locator('.van-picker').getByText('收入').click()
+  await page.locator('.van-picker').getByText('确认').click()
+  await page.route('**/accountBalance/query', (route) => route.abort(), { times: 1 })
+  await search(page)
+  await page.getByText('重新加载').click()
+  await expect(cards(page)).toHaveText([/收入金额：1,000.00元/])
+})
+
 test('ticked entries are changed and removed together', async ({ page, request }) => {
   const person = await newPerson(request)
   await person.ask('/api/partner/create', { companyId: person.companyId, partnerName: '云杉文具厂' })

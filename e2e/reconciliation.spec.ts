@@ -63,7 +63,7 @@ test('nobody reconciles an account whose entries could not be read', async ({ pa
   const entries = '**/query-from-check-bank'
   await page.route(entries, (route) => route.abort())
   await page.goto(`/accountCheckBank/detail?companyId=${companyId}&accountId=${accountId}`)
-  await page.getByRole('button', { name: '今天' }).click()
+  await page.getByLabel('今天', { exact: true }).click()
   await page.getByPlaceholder('请输入余额').fill('100.3')
   await page.getByRole('button', { name: '提交对账' }).click()
   await expect(dialog(page)).toContainText('还没有读到该账户的记录')

@@ -69,6 +69,14 @@ test('without its configuration the list has failed, and the next try begins ane
   expect(tabs.queryData.view).toMatchObject({ failed: false, finished: false })
 })
 
+test('a list that is still opening leaves nothing in the next company', async () => {
+  const tabs = useTabsRjzStore()
+  const opening = tabs.fillDefaultValue(true)
+  tabs.$reset()
+  await opening
+  expect([tabs.queryParams.beginBalanceRq, asked('/query')]).toEqual(['', []])
+})
+
 test('an entry that cannot be read leaves nothing of the one before', async () => {
   const pics = JSON.stringify([{ code: 'c', name: 'a.png' }])
   server['get-by-id'] = { accountBalance: { balanceId: 1, accountName: '基本户', balancePics: pics }, projects: null, list_abdetail: [] }

@@ -5,6 +5,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import ConfigPage from '@/components/config/ConfigPage.vue'
 import { useRjzStore } from '@/store/rjz'
+import { useTabsRjzStore } from '@/store/tabsRjz'
 import { useUserStore } from '@/store/user'
 import { journalConfig } from './journalConfig'
 
@@ -57,12 +58,13 @@ test.each([
 
 test('a field that is switched off is neither shown nor asked for; the next reader asks for the new document', async () => {
   const rjz = useRjzStore()
-  rjz.rjzConfig = { userFieldMap: {} }
+  const tab = useTabsRjzStore()
+  rjz.rjzConfig = tab.config = { userFieldMap: {} }
   const page = await open({ list_def_order: 'desc', valid_project: '1', dmcol_project: '1', isnotnull_project: '1', of: 'older days' })
   await page.get('[aria-label="归属项目启用"]').trigger('click')
   const document = await save(page)
   expect(document).toMatchObject({ valid_project: '0', dmcol_project: '0', isnotnull_project: '0', dmcols: '0000000000000' })
-  expect([Object.keys(document)[0], document.of, rjz.rjzConfig]).toEqual(['list_def_order', undefined, {}])
+  expect([Object.keys(document)[0], document.of, rjz.rjzConfig, tab.config]).toEqual(['list_def_order', undefined, {}, {}])
   expect(back).toHaveBeenCalledTimes(1)
 })
 

@@ -3,6 +3,7 @@ import { dataScope, type ConfigFields, type ConfigRow, type ConfigTable, type Co
 import { useDashboardStore } from '@/store/dashboard'
 import { journalDocument } from '@/store/journal/config'
 import { useRjzStore } from '@/store/rjz'
+import { useTabsRjzStore } from '@/store/tabsRjz'
 import { journalFieldTable, mergeFieldConfigs, type OptionItem } from '@/utils/optionTables'
 
 const option = (_label: string, _key: string): OptionItem => ({ _label, _key })
@@ -66,6 +67,7 @@ export const journalConfig: ConfigTable = {
   save: (companyId, document) => accountBalanceConfigSet(companyId, document, '日记账配置jsons'),
   saved() {
     useRjzStore().rjzConfig = {}
+    useTabsRjzStore().config = {}
     useDashboardStore().accountTypeYeLoad().catch(() => {})
   },
 }

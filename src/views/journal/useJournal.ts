@@ -48,25 +48,12 @@ export function useJournal() {
   const rjz = useRjzStore()
   const form = useFormStore()
 
-  /** The next page. */
   async function load() {
     try {
       await rjz.queryDataLoad()
     } catch (error) {
       if (rjz.queryData.failed) tellLoadFailure(error)
     }
-  }
-
-  function reload() {
-    rjz.queryData.clear()
-    return load()
-  }
-
-  /** The old configuration stays until the new one is there, so that the screen keeps its shape. */
-  async function refresh() {
-    rjz.queryData.clear()
-    await rjz.rjzConfigLoad().catch(() => {})
-    return load()
   }
 
   function begin() {
@@ -76,7 +63,19 @@ export function useJournal() {
     return load()
   }
 
-  const { open, more } = useOpening({ list: () => rjz.queryData, begin, load })
+  const { open, more } = useOpening({ list: () => rjz.queryData, load, begin })
+
+  function reload() {
+    rjz.queryData.clear()
+    return more()
+  }
+
+  /** The old configuration stays until the new one is there, so that the screen keeps its shape. */
+  async function refresh() {
+    rjz.queryData.clear()
+    await rjz.rjzConfigLoad().catch(() => {})
+    return more()
+  }
 
   function enter() {
     form.$reset()

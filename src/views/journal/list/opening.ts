@@ -6,9 +6,9 @@ import { useRjzStore } from '@/store/rjz'
 interface Opening {
   list: () => { failed: boolean }
   /** The next page. */
-  load: () => unknown
+  load: () => Promise<unknown>
   /** The first one, where it needs more than that. */
-  begin?: () => unknown
+  begin?: () => Promise<unknown>
 }
 
 /** Reads what a list of the journal needs before its first page. Who has left it by then is asked and told nothing. */
