@@ -13,11 +13,26 @@ const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 /** Node can't read style sheets, and tests need none. */
 const importStyle = !process.env.VITEST
 
+/**
+ * Screens share hundreds of small modules. Loaded one by one they cost a phone more than what a screen doesn't need,
+ * so they come in four parcels: at the start, with the home screen, and with the first list or form.
+ */
+const groups = [
+  { name: 'start', tags: ['$initial' as const], priority: 4 },
+  {
+    name: 'home',
+    test: /vant.es.(grid|popover|tabbar|badge|cell|pull)|src.(views.dashboard|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods|power))/,
+    priority: 3,
+  },
+  { name: 'controls', test: /node_modules.vant/, priority: 2 },
+  { name: 'parts', test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(company|master|setting|kit)|utils)/, priority: 1 },
+]
+
 export default defineConfig({
   plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }), fontFiles(), precompress()],
   resolve: { alias },
   define: { 'import.meta.env.VITE_BUILD_STAMP': JSON.stringify(dayjs().format('YYYYMMDDHHmm')) },
-  build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false },
+  build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false, rolldownOptions: { output: { codeSplitting: { groups } } } },
   server: { proxy: Object.fromEntries(['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080'])) },
   test: {
     projects: [

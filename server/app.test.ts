@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
+import { connect, type AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createApp } from './app'
@@ -32,4 +34,13 @@ it.each([
 ] as const)('answers %s %s with %i, kept: %s', async (method, url, status, kept) => {
   const { statusCode, headers } = await app.inject({ method, url })
   expect([statusCode, headers['cache-control']]).toEqual([status, kept])
+})
+
+it('ends while a browser holds a connection that it has not used yet', async () => {
+  const ending = await createApp(server.db, server.services)
+  await ending.listen({ port: 0, host: '127.0.0.1' })
+  const connection = connect((ending.server.address() as AddressInfo).port, '127.0.0.1')
+  await once(ending.server, 'connection')
+  await ending.close()
+  connection.destroy()
 })

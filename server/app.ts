@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import type { Socket } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import compress from '@fastify/compress'
 import formbody from '@fastify/formbody'
@@ -47,6 +48,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   await app.register(rateLimit, { global: false })
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
+  endUnusedConnections(app)
 
   for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 
@@ -93,4 +95,15 @@ function allowOtherOrigins(app: FastifyInstance) {
       .status(204)
       .send()
   })
+}
+
+/** Browsers open connections in advance. One that never asked for anything would keep the server from ending. */
+function endUnusedConnections(app: FastifyInstance) {
+  const unused = new Set<Socket>()
+  app.server.on('connection', (socket) => {
+    unused.add(socket)
+    socket.once('close', () => unused.delete(socket))
+  })
+  app.server.on('request', ({ socket }) => unused.delete(socket))
+  app.addHook('preClose', async () => unused.forEach((socket) => socket.destroy()))
 }

@@ -1,9 +1,10 @@
 import { numberOf } from './numerals'
 
-const numbers = /(?:\d{1,3}(?:,\d{3})+(?:\.\d+)?(?!\d)|\d+(?:\.\d+)?|[零〇一二两三四五六七八九十百千万亿]|(?<=\d)[kw])+/g
+/** "1,200.50", "3.5万", "3千5" or "三百五". In "20一共" a word follows the number. */
+const numbers = /(?:\d{1,3}(?:,\d{3})+(?!\d)|\d+)(?:\.\d+)?(?:[十百千万亿kw]+(?:\d+|[一二两三四五六七八九])?)*|[零〇一二两三四五六七八九十百千万亿]+/g
 
 /** After these a number counts things, not money. */
-const measures = /^\s*(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶袋条双辆把升寸折点度周季倍成%间桌顿趟块(?=板)]|公[斤里]|平方|小时|分钟)/
+const measures = /^\s*(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟块(?=板)]|公[斤里]|平方|小时|分钟)/
 const money = /^\s*(?:元|块|圆|rmb|人民币)/
 const totals = /(?:共计?|合计|总[共计额价]|实[付收])[是为:：\s]*[¥￥]?\s*$/
 
@@ -14,9 +15,9 @@ export function amountsIn(text: string): number[] {
     const isMoney = money.test(after) || /[¥￥]\s*$/.test(before)
     const isChinese = !/\d/.test(match[0])
     const isNumber = /[\d零一二两三四五六七八九]|^十/.test(match[0]) && (!isChinese || isMoney || /[十百千万]/.test(match[0]))
-    const isPartOfWord = /[a-z]$/.test(before) || /^[a-z]/.test(after) || match[0].length > 12
+    const isCode = /[a-z]$/.test(before) || /^[a-z]/.test(after) || /^\d{8,}$/.test(match[0])
     const isTenths = match[0].length === 1 && /[\d一二两三四五六七八九十百千万][元块]$/.test(before)
-    if (!isNumber || isTenths || (!isMoney && (isPartOfWord || measures.test(after)))) return []
+    if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []
     const value = numberOf(match[0]) + tenths(after)
     return value > 0 ? [{ value: Number(value.toFixed(2)), rank: totals.test(before) ? 2 : Number(isMoney) }] : []
   })

@@ -26,17 +26,19 @@ const weekday = '(?:周|星期|礼拜)([一二三四五六日天])'
 
 type Read = (today: Dayjs, ...parts: string[]) => Day
 
+function ofYear(today: Dayjs, month: string, day: string) {
+  const inYear = (year: number) => dayOf(today, year, numberOf(month), numberOf(day))
+  return past(today, inYear(today.year()), () => inYear(today.year() - 1))
+}
+
 const patterns: [pattern: string, read: Read][] = [
   ['(\\d{4})[-/.年](\\d{1,2})[-/.月](\\d{1,2})[日号]?(?!\\d)', (today, ...parts) => dayOf(today, ...(parts.map(Number) as [number, number, number]))],
   [`上个?月${number}[日号]`, (today, day) => dayIn(today.date(1).subtract(1, 'month'), numberOf(day))],
   ['上个?月[底末]', (today) => today.date(1).subtract(1, 'day')],
-  [
-    `${number}月${number}[日号]`,
-    (today, month, day) => {
-      const inYear = (year: number) => dayOf(today, year, numberOf(month), numberOf(day))
-      return past(today, inYear(today.year()), () => inYear(today.year() - 1))
-    },
-  ],
+  [`${number}月${number}[日号]`, ofYear],
+  ['(?<![\\d/])(\\d{1,2})/(\\d{1,2})(?![\\d/])', ofYear],
+  // Only where the amount follows: "12.5 打车 30".
+  ['^(\\d{1,2})\\.(\\d{1,2})(?=\\s+\\D*\\d)', ofYear],
   ['大前天', (today) => today.subtract(3, 'day')],
   ['前[天日]', (today) => today.subtract(2, 'day')],
   ['昨[天日晚]', (today) => today.subtract(1, 'day')],

@@ -15,8 +15,8 @@ export interface Records {
   subject: (Named & { kmLb: IncomeOrExpense })[]
 }
 
-const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|收(?![纳据货购支费银件音拾获割集藏费])/
-const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|还款|发放|发工资|转出|退/
+const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|收(?!货(?!款)|[纳据购支费银件音拾获割集藏])/
+const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|归还|还款|打款|[款账转]给|发放|发工资|转出|退/
 
 /** Whichever of the two is said first. */
 function directionIn(text: string): IncPay | undefined {
@@ -32,14 +32,19 @@ export function recognise(summary: string, records: Records, today: Dayjs): ZyAn
   const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
   const { subject, ...others } = records
   const named = Object.fromEntries(Object.entries(others).map(([kind, list]) => [kind, namesIn(text, list)])) as Record<keyof typeof others, ReturnType<typeof namesIn>>
-  const rest = withoutNames(text, Object.values(named).flat())
+  const { account, ...parties } = named
+  const withoutParties = withoutNames(text, Object.values(parties).flat())
+  const rest = withoutNames(withoutParties, account)
   const dates = datesIn(rest, today)
   const withoutDates = dates.reduce((left, { start, end }) => left.slice(0, start) + ' '.repeat(end - start) + left.slice(end), rest)
 
-  const said = directionIn(rest)
   const classOf = new Map(subject.map(({ id, kmLb }) => [id, kmLb]))
-  const subjects = namesIn(text, subject).map(({ id }) => ({ id, incPay: (classOf.get(id) === '收入' ? 1 : -1) as IncPay }))
-  const incPay = said ?? subjects[0]?.incPay
+  // Rent that is neither paid nor received is more likely paid.
+  const expensesFirst = [...subject].sort((a, b) => Number(a.kmLb === '收入') - Number(b.kmLb === '收入'))
+  const said = namesIn(withoutParties, expensesFirst)
+  // A name counts only where nothing else does: that of a haulier for freight.
+  const subjects = (said.length ? said : namesIn(text, expensesFirst)).map(({ id }) => ({ id, incPay: (classOf.get(id) === '收入' ? 1 : -1) as IncPay }))
+  const incPay = directionIn(rest) ?? subjects[0]?.incPay ?? directionIn(text)
   const ids = (kind: keyof typeof named) => candidates(named[kind].map(({ id }) => id))
   return {
     account: ids('account'),
