@@ -65,12 +65,12 @@ const bareQueries = (companyId: number) => {
 }
 
 /**
- * The journal for companies of growing size; with "million" also for a very big one. Its requests are measured beside
- * the bare query in a request that does nothing else: signing, rights and the wire cost the same for both.
+ * The journal for companies of growing size. Its requests are measured beside the bare query in a request that does
+ * nothing else: signing, rights and the wire cost the same for both.
  */
 export async function measureJournal() {
   const dataDir = newDataDir()
-  const { db, tidy, close } = await openDatabase({ dataDir, databaseUrl: process.env.DATABASE_URL })
+  const { db, close } = await openDatabase({ dataDir, databaseUrl: process.env.DATABASE_URL })
   await plantDemo(db)
   const app = await createApp(db, await createServices(db, { ...readSettings({}), dataDir, testCode }))
   const address = await app.listen({ port: 0, host: '127.0.0.1' })
@@ -78,9 +78,9 @@ export async function measureJournal() {
   await post(address, '/api/user-login/loginByDemo', {}, subjectId)
 
   let smaller: { request: number; bare: number } | undefined
-  for (const size of [10_000, 100_000, ...(process.argv.includes('million') ? [1_000_000] : [])]) {
+  for (const size of [10_000, 100_000, 1_000_000]) {
     const companyId = await plantCompany(db, size)
-    await tidy()
+    await db.execute(sql`vacuum analyze`)
     const bareOf = bareQueries(companyId)
     const ask = <T>(path: string, fields = {}) => post<T>(address, path, { companyId, ...fields }, subjectId)
     const compare = async (what: string, runs: number, query: SQL, path: string, fields = {}, limit?: number) => {

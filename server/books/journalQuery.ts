@@ -67,25 +67,25 @@ const selected = sql.raw(
 )
 
 /**
- * What is on an account after each entry of the page: the months before the entry's own, and that month's entries up to it.
+ * What is on an account after each entry of the page: all months up to the entry's own, less that month's later entries.
  * So it costs the same however long the books are, and an entry of last year is right at once.
  */
 const running = sql.raw(`
-  select entry.balance_id, opened.balance + entry.balance as balance, opened.account_name, opened.last_money_rate, opened.money_jldw
+  select entry.balance_id, closed.balance - entry.later as balance, closed.account_name, closed.last_money_rate, closed.money_jldw
   from (
     select touched.*, account_name, last_money_rate, money_jldw, (
-      select coalesce(sum(incomes - expenses), 0) from account_month
-      where account_month.account_id = touched.account_id and account_month.month < touched.month
+      select sum(incomes - expenses) from account_month
+      where account_month.account_id = touched.account_id and account_month.month <= touched.month
     ) as balance
-    from (select account_id, date_trunc('month', balance_rq::timestamp)::date as month, max(balance_rq) as last_day from page group by 1, 2) as touched
+    from (select account_id, date_trunc('month', balance_rq::timestamp)::date as month, min(balance_rq) as first_day from page group by 1, 2) as touched
     join account on account.account_id = touched.account_id
     join money_rate on money_rate.dm_money_rate_id = account.dm_money_rate_id
     offset 0
-  ) as opened
+  ) as closed
   cross join lateral (
-    select balance_id, sum(balance_inc_pay * balance_je) over (order by balance_rq, balance_id) as balance
+    select balance_id, sum(balance_inc_pay * balance_je) over (order by balance_rq desc, balance_id desc) - balance_inc_pay * balance_je as later
     from account_balance
-    where account_balance.account_id = opened.account_id and balance_rq between opened.month and opened.last_day
+    where account_balance.account_id = closed.account_id and balance_rq >= closed.first_day and balance_rq < closed.month + interval '1 month'
   ) as entry`)
 
 interface Asked extends Page {

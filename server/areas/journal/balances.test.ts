@@ -1,5 +1,7 @@
+import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { formEncode } from '@/api/formEncode'
+import { rows } from '../../db/open'
 import { startTestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 
@@ -12,6 +14,27 @@ beforeEach(async () => {
   company = await journalCompany(server)
 })
 afterAll(() => server.stop())
+
+/** Numbers below a limit, the same for the same seed. */
+function random(seed: number) {
+  let state = seed * 0x9e3779b1
+  return (limit: number) => {
+    state = (Math.imul(state, 1103515245) + 12345) >>> 0
+    return (state >>> 8) % limit
+  }
+}
+
+/** Months whose sums are not those of their entries. */
+const wrongMonths = () =>
+  rows(
+    server.db,
+    sql`select * from account_month full join (
+          select account_id, date_trunc('month', balance_rq::timestamp)::date as month, count(*) as counted,
+            sum(case when balance_inc_pay = 1 then balance_je else 0 end) as came, sum(case when balance_inc_pay = -1 then balance_je else 0 end) as went
+          from account_balance group by 1, 2
+        ) as recount using (account_id, month)
+        where (entries, incomes, expenses) is distinct from (coalesce(counted, 0), coalesce(came, 0), coalesce(went, 0))`,
+  )
 
 describe('balances', () => {
   it('follow entries of last year, changes, moves and removals', async () => {
@@ -43,6 +66,39 @@ describe('balances', () => {
     ])
     expect(await refused('/api/accountBalance/create-account-to-account', { ...transfer, toAccountId: cash })).toBe('400 转出账户与转入账户不能相同！')
     expect(await ok('/api/dashboard/list-account-type-ye')).toMatchObject({ items: [{ type: 'BANK' }, { type: 'CASH', typeBalance: -100 }, { type: 'MEIYUAN', typeBalance: 100.03 }] })
+  })
+
+  it('are right whatever many callers do to the same entries', async () => {
+    const { admin, cash, bank, dollars, spent, earned, book, checkBalances } = company
+    const accounts = [cash, bank, dollars]
+    const balanceIds = await Promise.all(accounts.map((accountId) => book({ accountId })))
+    const answers = new Set<string>()
+    async function work(seed: number) {
+      const below = random(seed)
+      const one = <T>(list: readonly T[]) => list[below(list.length)]
+      for (let step = 0; step < 20; step++) {
+        const [balanceId, accountId, newAccountId] = [one(balanceIds), one(accounts), one(accounts)]
+        const changed = { ...one([spent, earned]), accountId, balanceJe: (below(100_000) / 100).toFixed(2), balanceRq: `202${4 + below(3)}-0${1 + below(9)}-15` }
+        const [path, fields] = one([
+          ['accountBalance/create', changed],
+          ['accountBalance/update', { ...changed, balanceId }],
+          ['accountBalance/update-only-account', { balanceId, newAccountId }],
+          ['accountBalance/update-only-to-multiDetail', { balanceId }],
+          ['accountBalance/create-account-to-account', { ...changed, fromAccountId: accountId, toAccountId: newAccountId }],
+          ['accountBalance/remove', { balanceId }],
+          ['account-check-bank/save', { accountId, checkBankBalanceRq: '2024-03-31', checkBankYe: '0' }],
+          ['account-check-bank/cancel-last', { accountId }],
+        ])
+        const { status, data } = await admin.post(`/api/${path}`, fields)
+        answers.add(`${path} ${status}`)
+        if (data?.balanceId) balanceIds.push(data.balanceId)
+      }
+    }
+    await Promise.all([1, 2, 3, 4, 5, 6, 7, 8].map(work))
+    await checkBalances()
+    expect(await wrongMonths()).toEqual([])
+    expect([...answers].filter((answer) => answer.endsWith('200'))).toHaveLength(8)
+    expect([...answers].filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
   })
 
   it('are right after fifty writers at once, some refused and some cut off', async () => {
