@@ -5,7 +5,7 @@ import type { Member } from '../books/dataScope'
 import { addInvoice, changeInvoice, invoicesOf, removeInvoice, setInvoiceNeed, type Invoiced } from '../books/invoiceLinks'
 import { journalInvoices } from '../books/journalInvoices'
 import { journalEntry } from '../books/journalQuery'
-import { lockEntry } from '../books/ledger'
+import { holdForChange, lockEntry } from '../books/ledger'
 import type { Reader } from '../books/masterLists'
 import type { RightCode } from '../books/rights'
 import { post } from '../http/endpoint'
@@ -18,8 +18,10 @@ interface Kind {
   /** Opens the changes, beside the rights of the invoices themselves. */
   rights: RightCode[]
   checkKind: string
-  /** Refuses what is not the company's, and keeps it until the change is done. */
+  /** Refuses what is not the company's, and keeps it until the work is done. */
   hold(member: Member, ywId: number): Promise<unknown>
+  /** The same, and refuses who may not change the record. */
+  holdForChange(member: Member, ywId: number): Promise<unknown>
   summary(reader: Reader, ywId: number): Promise<InvoiceLinkSummary | undefined>
 }
 
@@ -28,6 +30,7 @@ const kinds: Partial<Record<InvoicedType, Kind>> = {
     rights: ['3011', '301111', '301112'],
     checkKind: 'balance',
     hold: lockEntry,
+    holdForChange,
     summary: async (reader, ywId) => (await journalEntry(reader, ywId))?.row,
   },
 }
@@ -44,18 +47,20 @@ const idx = { idx: id('发票序号') }
 
 type Context = Reader & Member & { body: Invoiced & { ywIdCheckCode: string } }
 
-async function held(member: Context): Promise<Invoiced> {
+async function held(member: Context, how: 'hold' | 'holdForChange' = 'hold'): Promise<Invoiced> {
   const { ywType, ywId, ywIdCheckCode } = member.body
-  if (ywIdCheckCode) member.services.checkCodes.check(kindOf(ywType).checkKind, ywId, ywIdCheckCode)
-  await kindOf(ywType).hold(member, ywId)
+  const kind = kindOf(ywType)
+  if (ywIdCheckCode) member.services.checkCodes.check(kind.checkKind, ywId, ywIdCheckCode)
+  await kind[how](member, ywId)
   return { ywType, ywId }
 }
 
-/** Changes the record's invoices and answers what they now add up to. */
+/** Changes the record's invoices and answers what they now add up to. Who has no right to invoices must be allowed to change the record. */
 async function changing(member: Context, work: (record: Invoiced) => Promise<unknown>): Promise<InvoiceLinkSummary> {
   const { ywType, ywId } = member.body
-  member.company.need('8511', '8512', ...kindOf(ywType).rights)
-  await work(await held(member))
+  const seesToInvoices = member.company.may('8511', '8512')
+  if (!seesToInvoices) member.company.need(...kindOf(ywType).rights)
+  await work(await held(member, seesToInvoices ? 'hold' : 'holdForChange'))
   const { invoiceCount, invoiceTotalJe, notdbInvoiceYe, invoiceLastRq, invoiceNeedJe, notdbInvoiceNeedJe } = (await kindOf(ywType).summary(member, ywId))!
   return { invoiceCount, invoiceTotalJe, notdbInvoiceYe, invoiceLastRq, invoiceNeedJe, notdbInvoiceNeedJe }
 }

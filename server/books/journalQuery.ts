@@ -92,7 +92,10 @@ interface Asked extends Page {
   newestFirst?: boolean
 }
 
-/** Entries with all that is known of them, by date, then id: `journalPage(reader, matching(companyId, filter), page)`. */
+/**
+ * Entries with all that is known of them, by date, then id: `journalPage(reader, matching(companyId, filter), page)`.
+ * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
+ */
 export async function journalPage(reader: Reader, where: SQL, { newestFirst = true, ...asked }: Asked) {
   const { offset, limit } = pageOf(asked)
   const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')

@@ -6,7 +6,7 @@ import { authorship, money, now, ownId } from './columns'
 import { company } from './companies'
 import { account, balanceKm, dept, dmCommon, employee, partner, project } from './masterData'
 
-/** These tables are written by `books/ledger.ts` alone: an entry, its parts and the sums of its month change together. */
+/** These tables are written by `books/ledger` alone: an entry, its parts and the sums of its month change together. */
 
 const words = () => text().notNull().default('')
 const no = () => smallint().notNull().default(0)

@@ -49,7 +49,7 @@ export const urlTables: Record<string, string>[] = []
  */
 export function defineApi<Table extends Record<string, Call<never, unknown>>>(table: Table) {
   urlTables.push(Object.fromEntries(Object.entries(table).map(([key, { path }]) => [key, path])))
-  const functions = Object.entries(table).map(([key, { path, body, answer: _, ...options }]) => [
+  const functions = Object.entries(table).map(([key, { path, body, ...options }]) => [
     key[0].toLowerCase() + key.slice(1),
     (...args: never) => request({ url: path, data: body ? body(...args) : args[0], ...options }),
   ])

@@ -78,3 +78,10 @@ it('gives callers that ask together one session, and the server the old id to re
   reply = () => ({ status: 200, body: { code: 200, msg: '停机维护', data: '' } })
   await expect(client.renewSubjectId()).rejects.toThrow('停机维护')
 })
+
+it('takes no session back that was given up while it was renewed', async () => {
+  localStorage.setItem('subjectId', 'old')
+  reply = ({ url }) => ({ status: 200, body: { code: 200, msg: '', data: url?.endsWith('=old') ? 'old' : 'new' } })
+  await Promise.all([client.fetchSubjectId(), client.renewSubjectId()])
+  expect(localStorage.getItem('subjectId')).toBe('new')
+})

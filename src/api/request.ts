@@ -95,17 +95,19 @@ export function fetchSubjectId() {
   return pendingSubjectId
 }
 
-async function askSubjectId() {
+async function askSubjectId(): Promise<string> {
   const known = localStorage.getItem(subjectIdKey)
   const { data: body } = await axios.get<Answer<string>>(
     toApiUrl('/api/user-login/get-subjectId' + (known ? '?subjectId=' + known : '')),
   )
   if (!body?.data) throw new Error(body?.msg || '获取subjectId出错')
+  // Forgotten while it was being renewed: it must not come back.
+  if (known && !localStorage.getItem(subjectIdKey)) return askSubjectId()
   localStorage.setItem(subjectIdKey, body.data)
   return body.data
 }
 
-/** After a failed sign-out the old id is still signed in: forget it and take a new one. */
+/** The old id may still be signed in: it is forgotten, and a new one taken. */
 export function renewSubjectId() {
   localStorage.removeItem(subjectIdKey)
   return fetchSubjectId()

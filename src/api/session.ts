@@ -126,7 +126,7 @@ export const {
   EventReport: post('/api/user-self/event-report', (action: string, from?: string) => ({ action, from }), { catch: true }),
 })
 
-export interface WxLogin {
+interface WxLogin {
   /** Set when the WeChat account belongs to no user yet. */
   unionId?: string
   userInfo: { nickname?: string; userId?: number }

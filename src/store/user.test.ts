@@ -20,9 +20,14 @@ const loads = vi.hoisted(() => ({
 
 vi.mock('./dashboard', () => ({ useDashboardStore: () => loads }))
 vi.mock('./rjz', () => ({ useRjzStore: () => loads }))
-vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), fetchSubjectId: () => Promise.resolve('id') }))
+vi.mock('@/api/request', async (original) => ({
+  ...(await original<object>()),
+  fetchSubjectId: () => Promise.resolve('id'),
+  renewSubjectId: () => Promise.reject(new Error('no network')),
+}))
 vi.mock('@/api/companies', () => ({ createCompany: server.createCompany, updateCompany: vi.fn() }))
 vi.mock('@/api/session', () => ({
+  selfDelete: () => Promise.resolve({}),
   enterCompany: server.enterCompany,
   getRefreshToken: () => Promise.resolve({ data: { refreshToken: 'token' } }),
   getCurrentUserInfo: () => {
@@ -107,3 +112,12 @@ it('takes an accepted change as done when only the reading back fails, and reads
   expect(user.currentCompanyId).toBe(8)
 })
 
+
+it('keeps nothing of a deleted account, not even what was still on its way, and needs no new session for that', async () => {
+  const user = useUserStore()
+  server.me = [info(3)]
+  const loading = user.loadUserInfo()
+  await expect(user.userDelete()).resolves.toBe(true)
+  await loading
+  expect([user.userInfo, localStorage.getItem('RefreshToken')]).toEqual([{}, null])
+})

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { getBase64Img, getBase64ImgHistory } from '@/api/files'
 import { createCompany, updateCompany, type CompanyFields } from '@/api/companies'
-import { fetchSubjectId, refreshTokenKey } from '@/api/request'
+import { fetchSubjectId, refreshTokenKey, renewSubjectId } from '@/api/request'
 import {
   allowRefuseCompanyInvite,
   createCompanyInvite,
@@ -57,7 +57,7 @@ export const useUserStore = defineStore('user', {
     companyListAll: [] as UserCompany[],
     companyInviteListAll: [] as InviteRow[],
     powerMenu: [] as PowerMenuEntry[],
-    /** An accepted change could not be read back: the next navigation loads the user information again. */
+    /** An accepted change is not read back yet: the next navigation loads the user information again. */
     outdated: false,
   }),
 
@@ -109,7 +109,7 @@ export const useUserStore = defineStore('user', {
       await fetchSubjectId()
       if (!localStorage.getItem(refreshTokenKey)) {
         const { data } = await getRefreshToken()
-        if (data?.refreshToken) localStorage.setItem(refreshTokenKey, data.refreshToken)
+        if (data?.refreshToken && turn > answered) localStorage.setItem(refreshTokenKey, data.refreshToken)
       }
       const { data } = await getCurrentUserInfo()
       if (turn > answered) {
@@ -122,9 +122,11 @@ export const useUserStore = defineStore('user', {
     takeUserInfo({ user, sysConfig, currentCompany, companyList }: CurrentUserInfo) {
       const held = this.currentCompanyId
       if (held && held !== currentCompany.companyId) this.leaveCompany()
-      this.$patch({ sysConfig, companyList, outdated: false })
       this.userInfo = user
+      this.sysConfig = sysConfig
       this.currentCompany = currentCompany
+      this.companyList = companyList
+      this.outdated = false
       this.showBindMobile = localStorage.getItem(loginNumKey(user.userId)) ?? 0
       this.wxLoginCount = storedCount(wxLoginCountKey(user.userId))
     },
@@ -147,6 +149,7 @@ export const useUserStore = defineStore('user', {
     async changeCurrentCompany(companyId: number) {
       this.leaveCompany()
       const answer = await enterCompany(companyId)
+      this.outdated = true
       await this.loadUserInfo()
       this.loadBalances().catch(() => {})
       return answer
@@ -234,9 +237,10 @@ export const useUserStore = defineStore('user', {
       return this.forgetUser()
     },
 
+    /** Nothing on this phone leads back to who was signed in, whether or not the server can be reached now. */
     async forgetUser() {
       this.clearAllStore()
-      await fetchSubjectId()
+      await renewSubjectId().catch(() => {})
       return true
     },
 

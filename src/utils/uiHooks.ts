@@ -2,6 +2,7 @@ import { reactive, ref, shallowReactive } from 'vue'
 import { deepCopy, replaceMembers } from './commonUtil'
 
 export { useStatusBarColor } from '@/app/shell'
+export { usePicsPreview } from './picsPreview'
 
 export function useToggle(initial = false) {
   const flag = ref(initial)

@@ -188,6 +188,7 @@ describe('members', () => {
     expect((await entries({}, clerk)).map(({ balanceId }) => balanceId)).toEqual([own])
     expect(await entries({}, chief)).toHaveLength(2)
     expect(await refused('/api/accountBalance/remove', { balanceId: foreign }, clerk)).toBe('403 只能修改自己或同组成员添加的记录')
+    expect(await refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }, clerk)).toBe('403 只能修改自己或同组成员添加的记录')
     expect([(await entry(foreign, clerk)).allowUpdate, (await entry(own, clerk)).allowUpdate]).toEqual([false, true])
     await ok('/api/accountBalance/update', { ...spent, balanceId: foreign }, chief)
   })

@@ -18,7 +18,7 @@ import { tellLinked } from './links'
 import { countIn } from './months'
 
 export type { Entry, Line, Share } from './entry'
-export { isInReach, lockEntry } from './held'
+export { holdForChange, isInReach, lockEntry } from './held'
 export { follow, link, unlink, type Linked } from './links'
 
 /**

@@ -5,10 +5,10 @@ export interface Named {
 }
 
 /** The records that a text names, those named by the longest word first. A word within a longer one names nothing. */
-export function namesIn(text: string, records: Named[]) {
-  const matches = records.flatMap(({ id, words }) => {
-    const [word] = words.filter((word) => word.length > 1 && text.includes(word)).sort((a, b) => b.length - a.length)
-    return word ? [{ id, word }] : []
+export function namesIn<Record extends Named>(text: string, records: Record[]) {
+  const matches = records.flatMap((record) => {
+    const [word] = record.words.filter((word) => word.length > 1 && text.includes(word)).sort((a, b) => b.length - a.length)
+    return word ? [{ ...record, word }] : []
   })
   return matches
     .filter(({ word }) => !matches.some((other) => other.word.length > word.length && other.word.includes(word)))

@@ -25,6 +25,8 @@ function directionIn(text: string): IncPay | undefined {
   return expense < 0 || (income >= 0 && income < expense) ? 1 : -1
 }
 
+const incPayOf = ({ kmLb }: { kmLb: IncomeOrExpense }): IncPay => (kmLb === '收入' ? 1 : -1)
+
 const candidates = <Value>(values: Value[]) => values.map((value) => ({ value }))
 
 /** What a summary in free words says of the entry. */
@@ -38,13 +40,11 @@ export function recognise(summary: string, records: Records, today: Dayjs): ZyAn
   const dates = datesIn(rest, today)
   const withoutDates = dates.reduce((left, { start, end }) => left.slice(0, start) + ' '.repeat(end - start) + left.slice(end), rest)
 
-  const classOf = new Map(subject.map(({ id, kmLb }) => [id, kmLb]))
   // Rent that is neither paid nor received is more likely paid.
-  const expensesFirst = [...subject].sort((a, b) => Number(a.kmLb === '收入') - Number(b.kmLb === '收入'))
-  const said = namesIn(withoutParties, expensesFirst)
+  const expensesFirst = [...subject].sort((a, b) => incPayOf(a) - incPayOf(b))
   // A name counts only where nothing else does: that of a haulier for freight.
-  const subjects = (said.length ? said : namesIn(text, expensesFirst)).map(({ id }) => ({ id, incPay: (classOf.get(id) === '收入' ? 1 : -1) as IncPay }))
-  const incPay = directionIn(rest) ?? subjects[0]?.incPay ?? directionIn(text)
+  const [subjects = []] = [withoutParties, text].map((words) => namesIn(words, expensesFirst)).filter((found) => found.length)
+  const incPay = directionIn(rest) ?? subjects.map(incPayOf)[0] ?? directionIn(text)
   const ids = (kind: keyof typeof named) => candidates(named[kind].map(({ id }) => id))
   return {
     account: ids('account'),
@@ -53,7 +53,7 @@ export function recognise(summary: string, records: Records, today: Dayjs): ZyAn
     date: candidates(dates.map(({ value }) => value)),
     dept: ids('dept'),
     employee: ids('employee'),
-    km: candidates(subjects.filter((found) => found.incPay === incPay).map(({ id }) => id)),
+    km: candidates(subjects.filter((found) => incPayOf(found) === incPay).map(({ id }) => id)),
     partner: ids('partner'),
     project: ids('project'),
   }

@@ -2,7 +2,7 @@ import { showConfirmDialog, showDialog, showNotify, showToast, type DialogOption
 import { onScopeDispose, ref } from 'vue'
 import type { RequestError } from '@/api/request'
 
-export const noAnswer = '没有收到服务器的答复，请核对后再试。'
+const noAnswer = '没有收到服务器的答复，请核对后再试。'
 
 /** What to tell the user of a failure; nothing when the session has ended, for the sign-in page follows. */
 export function failureText(error: unknown, fallback = noAnswer) {
@@ -23,7 +23,7 @@ export function showFailure(title: string, error: unknown, fallback?: string) {
   if (message) void showDialog({ title, message }).catch(() => {})
 }
 
-export interface Action<T> {
+interface Action<T> {
   /** Asked first: a text under the title "提示", or a dialog of its own. */
   ask?: string | DialogOptions
   work: () => Promise<T>
