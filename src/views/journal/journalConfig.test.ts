@@ -38,7 +38,7 @@ async function open(jsonDatas: object) {
 }
 
 const save = async (page: Awaited<ReturnType<typeof open>>) => {
-  await page.get('button.save').trigger('click')
+  await page.get('.page-buttons button').trigger('click')
   await flushPromises()
   return JSON.parse(saved ?? 'null')
 }
