@@ -92,7 +92,7 @@ test('the amount of a stored entry is changed on purpose', async ({ page, reques
   await dialog(page).getByText('确认').click()
   await amount.fill('900.5')
   await save(page)
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(page.locator('.my-list-item', { hasText: '货款' })).toContainText('900.50元')
 })
 
@@ -116,7 +116,7 @@ test('an amount moves from one account to another', async ({ page, request }) =>
   await choose('转入账户', '基本户')
   await expect(page.getByText('(余额: 900.00)')).toBeVisible()
   await save(page)
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(page.locator('.my-list-item', { hasText: '100.00元' })).toHaveCount(2)
 })
 

@@ -53,7 +53,7 @@ test('an account is reconciled with the bank', async ({ page, request }) => {
   await expect(card(page, '2026-03-04')).toContainText('余额：105.10')
 
   await page.getByRole('button', { name: '提交对账' }).click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(card(page, '基本户')).toContainText('上次对账到：2026-03-05')
 })
 
@@ -138,7 +138,7 @@ test('a past reconciliation gets a remark and a picture, and loses the picture a
   await page.getByRole('button', { name: '从文件中获取' }).click()
   await (await chooser).setFiles('src/views/demo/samples/receipt.png')
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
 
   await expect(past).toContainText('对账说明：利息次日到账')
   await past.click()
@@ -147,7 +147,7 @@ test('a past reconciliation gets a remark and a picture, and loses the picture a
   await page.getByRole('button', { name: '删除' }).click()
   await dialog(page).getByText('确认').click()
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await past.click()
   await expect(sheet(page)).toContainText('利息次日到账')
   await expect(sheet(page).getByLabel('查看1个附件')).toHaveCount(0)

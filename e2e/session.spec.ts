@@ -141,7 +141,7 @@ test('a user moves to another number', async ({ page, request }) => {
   await page.getByPlaceholder('请输入手机号').fill(mobile)
   await fillCodes(page, '发送成功')
   await press(page, '保存')
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(page).toHaveURL('/my/account')
   await expect(page.getByText(`138****${mobile.slice(-4)}`)).toBeVisible()
 

@@ -19,7 +19,7 @@ test('a new account stands in the list and can be changed', async ({ page, reque
   await expect(page.getByText('账户名称名称不能为空')).toBeVisible()
   await page.getByPlaceholder('请输入账户名称').fill('基本户')
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
 
   const card = page.locator('.my-list-item', { hasText: '基本户' })
   await expect(card).toContainText('账户类型：银行账户')
@@ -93,7 +93,7 @@ test('a currency unit has a rate, and the shared one is left alone', async ({ pa
   await expect(page.getByText('换人民币率必须大于0且小数位最多4位。')).toBeVisible()
   await page.getByPlaceholder('请输入换人民币').fill('7.1234')
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   const card = page.locator('.my-list-item', { hasText: '美元' })
   await expect(card).toContainText('换人民币率：1美元换人民币7.1234元')
 
@@ -136,7 +136,7 @@ test('a module that is switched off leaves the home screen', async ({ page, requ
   await openSettings(page, '系统菜单配置')
   await page.getByRole('switch', { name: '用款申请' }).click()
   await page.getByRole('button', { name: '保存' }).last().click()
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(page.getByRole('heading', { name: '设置' })).toBeVisible()
 
   await page.goto('/dashboard')
