@@ -1,4 +1,13 @@
-import { median, newSession, post, report, startServer, testCode } from './kit'
+import { rmSync } from 'node:fs'
+import { eq } from 'drizzle-orm'
+import { createApp, createServices } from '../server/app'
+import { demoCompanyId } from '../server/books/users'
+import { plantDemo } from '../server/db/demo'
+import { storedFile } from '../server/db/files'
+import { openDatabase } from '../server/db/open'
+import { identify } from '../server/http/access'
+import { readSettings } from '../server/settings'
+import { median, medians, newDataDir, newSession, post, report, startServer, testCode } from './kit'
 
 /** Signing in, what a request costs before its own work, and memory. */
 export async function measureFrame() {
@@ -18,12 +27,32 @@ export async function measureFrame() {
   await lookAtPicture()
   report('signing in', await median(9, () => post(address, '/api/user-login/loginByMobile', { ...account, randomImgCode: testCode }, subjectId)), 'ms', 300)
 
-  const { companyId } = await post<{ companyId: number }>(address, '/api/company/create', { companyName: '测速' }, subjectId)
-  const bare = await median(2000, () => fetch(`${address}/api/public/get-info-map`).then((answer) => answer.text()))
-  const member = await median(2000, () => post(address, '/api/file/get-base64-img-history', { companyId, size: 1 }, subjectId))
-  report('a request that asks the database nothing', bare, 'ms')
-  report('one that checks session, membership and right, and one query', member, 'ms')
-  report('the difference', member - bare, 'ms', 1)
-  report('memory after the requests', server.memoryMb(), 'MB')
+  report('memory after signing in', server.memoryMb(), 'MB')
   await server.stop()
+  await measureOwnWork()
+}
+
+/** What a request costs beside its own work: the wire, and the database's time for the same queries, are taken off. */
+async function measureOwnWork() {
+  const dataDir = newDataDir()
+  const { db, close } = await openDatabase({ dataDir })
+  await plantDemo(db)
+  const app = await createApp(db, await createServices(db, { ...readSettings({}), dataDir }))
+  const address = await app.listen({ port: 0, host: '127.0.0.1' })
+  const subjectId = await newSession(address)
+  await post(address, '/api/user-login/loginByDemo', {}, subjectId)
+  const [wire, database, request] = await medians(2000, [
+    () => fetch(`${address}/api/public/get-info-map`).then((answer) => answer.text()),
+    async () => {
+      await identify(db, subjectId, '', demoCompanyId)
+      await db.transaction((tx) => tx.select().from(storedFile).where(eq(storedFile.companyId, demoCompanyId)).limit(1))
+    },
+    () => post(address, '/api/file/get-base64-img-history', { companyId: demoCompanyId, size: 1 }, subjectId),
+  ])
+  report('a request that asks the database nothing', wire, 'ms')
+  report('one that checks session, membership and right, and reads a row', request, 'ms')
+  report('what the frame adds to wire and database', request - wire - database, 'ms', 1)
+  await app.close()
+  await close()
+  rmSync(dataDir, { recursive: true })
 }

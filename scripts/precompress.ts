@@ -1,6 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { brotliCompressSync, constants, gzipSync } from 'node:zlib'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { Plugin } from 'vite'
 
 const worthIt = /\.(js|css|svg|html|json)$/
@@ -12,13 +13,17 @@ export function precompress(): Plugin {
     name: 'precompress',
     apply: 'build',
     configResolved: (config) => void (outDir = config.build.outDir),
-    writeBundle(_options, bundle) {
-      for (const name of Object.keys(bundle).filter((file) => worthIt.test(file))) {
-        const file = join(outDir, name)
-        const content = readFileSync(file)
-        writeFileSync(`${file}.br`, brotliCompressSync(content, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: content.length } }))
-        writeFileSync(`${file}.gz`, gzipSync(content, { level: 9 }))
-      }
+    async writeBundle(_options, bundle) {
+      const names = Object.keys(bundle).filter((file) => worthIt.test(file))
+      await Promise.all(
+        names.map(async (name) => {
+          const file = join(outDir, name)
+          const content = await readFile(file)
+          const params = { [constants.BROTLI_PARAM_SIZE_HINT]: content.length }
+          await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
+          await writeFile(`${file}.gz`, await promisify(gzip)(content, { level: 9 }))
+        }),
+      )
     },
   }
 }
