@@ -28,6 +28,12 @@ export default defineConfig({
     command: 'node dist/server/main.js',
     url: address,
     reuseExistingServer: !process.env.CI,
-    env: { PORT: String(port), HOST: 'localhost', DATA_DIR: mkdtempSync(join(tmpdir(), 'books-e2e-')), TEST_CODE: '1234', DATABASE_URL: '' },
+    env: {
+      PORT: String(port),
+      HOST: 'localhost',
+      DATA_DIR: mkdtempSync(join(tmpdir(), 'books-e2e-')),
+      TEST_CODE: '1234',
+      DATABASE_URL: '',
+    },
   },
 })

@@ -25,15 +25,29 @@ const groups = [
     priority: 3,
   },
   { name: 'controls', test: /node_modules.vant/, priority: 2 },
-  { name: 'parts', test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(company|master|setting|kit)|utils)/, priority: 1 },
+  {
+    name: 'parts',
+    test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(company|master|setting|kit)|utils)/,
+    priority: 1,
+  },
 ]
 
 export default defineConfig({
-  plugins: [vue(), iconSet(), Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }), fontFiles(), precompress()],
+  plugins: [
+    vue(),
+    iconSet(),
+    Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }),
+    fontFiles(),
+    precompress(),
+  ],
   resolve: { alias },
   define: { 'import.meta.env.VITE_BUILD_STAMP': JSON.stringify(dayjs().format('YYYYMMDDHHmm')) },
   build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false, rolldownOptions: { output: { codeSplitting: { groups } } } },
-  server: { proxy: Object.fromEntries(['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080'])) },
+  server: {
+    proxy: Object.fromEntries(
+      ['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080']),
+    ),
+  },
   test: {
     projects: [
       {

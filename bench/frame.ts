@@ -25,7 +25,12 @@ export async function measureFrame() {
   await post(address, '/app/index/ajax/random/mobile/register', { mobile: account.mobile, randomCode_image: testCode }, subjectId)
   await post(address, '/app/index/ajax/register/save', { ...account, mobileCode: testCode }, subjectId)
   await lookAtPicture()
-  report('signing in', await median(9, () => post(address, '/api/user-login/loginByMobile', { ...account, randomImgCode: testCode }, subjectId)), 'ms', 300)
+  report(
+    'signing in',
+    await median(9, () => post(address, '/api/user-login/loginByMobile', { ...account, randomImgCode: testCode }, subjectId)),
+    'ms',
+    300,
+  )
 
   report('memory after signing in', server.memoryMb(), 'MB')
   await server.stop()

@@ -14,15 +14,28 @@ import { medians, newDataDir, newSession, post, report, testCode } from './kit'
 /** Ten years of entries on six accounts, up to today. */
 async function plantCompany(db: Db, entries: number) {
   const made = { createUserId: demoUserId, lastupdateUserId: demoUserId }
-  const [{ companyId }] = await db.insert(company).values({ companyName: `${entries} 笔`, inviteCode: `bench-${entries}`, ...made }).returning()
+  const [{ companyId }] = await db
+    .insert(company)
+    .values({ companyName: `${entries} 笔`, inviteCode: `bench-${entries}`, ...made })
+    .returning()
   await join(db, companyId, demoUserId, { isAdmin: true })
   await startCompany(db, companyId, demoUserId)
   const author = sql`create_user_id, lastupdate_user_id`
   const by = sql`${demoUserId}::int, ${demoUserId}::int`
-  const idsOf = async (query: SQL) => sql`(array[${sql.join((await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`), sql`, `)}])`
-  const accounts = await idsOf(sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, 6) i returning account_id as id`)
-  const partners = await idsOf(sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, 50) i returning dm_partner_id as id`)
-  const projects = await idsOf(sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, 20) i returning dm_project_id as id`)
+  const idsOf = async (query: SQL) =>
+    sql`(array[${sql.join(
+      (await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`),
+      sql`, `,
+    )}])`
+  const accounts = await idsOf(
+    sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, 6) i returning account_id as id`,
+  )
+  const partners = await idsOf(
+    sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, 50) i returning dm_partner_id as id`,
+  )
+  const projects = await idsOf(
+    sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, 20) i returning dm_project_id as id`,
+  )
   await db.execute(sql`
     insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, balance_code, balance_zy, search_text,
       dm_balance_km_id, dm_partner_id, dm_project_id, report_year_month, ${author})
@@ -93,11 +106,24 @@ export async function measureJournal() {
     }
 
     const first = await compare('first page', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
-    if (smaller) report(`${size} entries: growth, that of the bare query = 1`, first.request / smaller.request / (first.bare / smaller.bare), 'times', 1.2)
+    if (smaller)
+      report(
+        `${size} entries: growth, that of the bare query = 1`,
+        first.request / smaller.request / (first.bare / smaller.bare),
+        'times',
+        1.2,
+      )
     smaller = first
     await compare('keyword search', 20, bareOf.search, '/api/accountBalance/query', { balanceZy: '第777笔' })
     const [{ accountId }] = await ask<{ accountId: number }[]>('/api/account/list-account-ye')
-    const lastYear = { accountId, isMultiDetail: 0, balanceIncPay: 1, balanceJe: '5', balanceRq: dayjs().subtract(1, 'year').format('YYYY-MM-DD'), dmBalanceKmId: 5100003 }
+    const lastYear = {
+      accountId,
+      isMultiDetail: 0,
+      balanceIncPay: 1,
+      balanceJe: '5',
+      balanceRq: dayjs().subtract(1, 'year').format('YYYY-MM-DD'),
+      dmBalanceKmId: 5100003,
+    }
     await ask('/api/accountBalance/create', lastYear)
     await compare('first page after an entry of last year', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
     const month = await compare('totals of a month', 50, bareOf.month, '/api/dashboard/list-jf-df-ye')

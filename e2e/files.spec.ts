@@ -49,14 +49,37 @@ test('a picture and a PDF are attached and looked at', async ({ page }) => {
   await expect.poll(() => picture.boundingBox()).toEqual(upright)
 
   // What is between the fingers stays there while they spread.
-  await move(page, [[145, 400], [95, 400]], [[245, 400], [295, 400]])
+  await move(
+    page,
+    [
+      [145, 400],
+      [95, 400],
+    ],
+    [
+      [245, 400],
+      [295, 400],
+    ],
+  )
   await expect.poll(async () => (await picture.boundingBox())!.width).toBeCloseTo(upright.width * 2, 0)
   const { x, width } = (await picture.boundingBox())!
   expect((195 - x) / width).toBeCloseTo((195 - upright.x) / upright.width, 2)
-  await move(page, [[145, 400], [195, 400]], [[345, 400], [295, 400]])
+  await move(
+    page,
+    [
+      [145, 400],
+      [195, 400],
+    ],
+    [
+      [345, 400],
+      [295, 400],
+    ],
+  )
   await expect.poll(() => picture.boundingBox()).toEqual(upright)
 
-  await move(page, [[300, 400], [100, 400]])
+  await move(page, [
+    [300, 400],
+    [100, 400],
+  ])
   await expect(preview).toContainText('2 / 2')
   await expect(preview).toContainText('/ 5')
   const number = page.getByLabel('页码')

@@ -5,7 +5,15 @@ import { newPerson, signIn, type Person } from './people'
 async function earn({ companyId, ask }: Person, balanceJe: string) {
   const [{ accountId }] = await ask<{ accountId: number }[]>('/api/account/list-account-ye', { companyId })
   const balanceRq = new Date().toISOString().slice(0, 10)
-  await ask('/api/accountBalance/create', { companyId, accountId, balanceJe, balanceRq, balanceIncPay: 1, dmBalanceKmId: 5100003, balanceZy: '开业收入' })
+  await ask('/api/accountBalance/create', {
+    companyId,
+    accountId,
+    balanceJe,
+    balanceRq,
+    balanceIncPay: 1,
+    dmBalanceKmId: 5100003,
+    balanceZy: '开业收入',
+  })
 }
 
 const total = (page: Page) => page.getByRole('button', { name: '账户总余额' })

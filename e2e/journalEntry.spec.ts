@@ -7,14 +7,24 @@ const salesIncome = 5100003
 const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const row = (page: Page, text: string | RegExp) => page.locator('.tree-row:visible').filter({ hasText: text })
 const dialog = (page: Page) => page.locator('.van-dialog:visible')
-const field = (page: Page, label: string) => page.locator('.van-field').filter({ has: page.locator('.van-field__label').getByText(label, { exact: true }) })
+const field = (page: Page, label: string) =>
+  page.locator('.van-field').filter({ has: page.locator('.van-field__label').getByText(label, { exact: true }) })
 const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
 /** A company with 1000 yuan in its cash box, its owner signed in. */
 async function openBooks(page: Page, person: Person, config?: object) {
   const { ask, companyId } = person
   const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId', { companyId })
-  const income = { companyId, accountId, balanceIncPay: 1, isMultiDetail: 0, balanceRq: today(), balanceJe: 1000, balanceZy: '货款', dmBalanceKmId: salesIncome }
+  const income = {
+    companyId,
+    accountId,
+    balanceIncPay: 1,
+    isMultiDetail: 0,
+    balanceRq: today(),
+    balanceJe: 1000,
+    balanceZy: '货款',
+    dmBalanceKmId: salesIncome,
+  }
   await ask('/api/accountBalance/create', income)
   const { companyConfig } = await ask<{ companyConfig: { jsonDatas: object } }>('/api/accountBalance/get-config', { companyId, configCode })
   const configValue = JSON.stringify({ ...companyConfig.jsonDatas, ...config })
@@ -185,7 +195,18 @@ test('an invoice of one entry is chosen for another one, and taken back there', 
   const { ask, companyId } = person
   const accountId = await openBooks(page, person, { pay_invoice_relate: '1' })
   const book = async (balanceZy: string) =>
-    (await ask<{ balanceId: number }>('/api/accountBalance/create', { companyId, accountId, balanceIncPay: -1, isMultiDetail: 0, balanceRq: today(), balanceJe: 600, balanceZy, dmBalanceKmId: 5500001 })).balanceId
+    (
+      await ask<{ balanceId: number }>('/api/accountBalance/create', {
+        companyId,
+        accountId,
+        balanceIncPay: -1,
+        isMultiDetail: 0,
+        balanceRq: today(),
+        balanceJe: 600,
+        balanceZy,
+        dmBalanceKmId: 5500001,
+      })
+    ).balanceId
   const [first, second] = [await book('上半年房租'), await book('下半年房租')]
   await ask('/api/invoice-relate/create-by-yw', { companyId, ywType: 'BALANCE', ywId: first, rq: today(), je: 1200, bz: '全年房租' })
 

@@ -13,7 +13,13 @@ async function bookkeeper(page: Page, person: Person, ...entries: Fields[]) {
   const ids: number[] = []
   for (const entry of entries) {
     const dmBalanceKmId = entry.balanceIncPay === 1 ? subjects.sales : subjects.office
-    const { balanceId } = await ask<{ balanceId: number }>('/api/accountBalance/create', { companyId, accountId, balanceRq: today, dmBalanceKmId, ...entry })
+    const { balanceId } = await ask<{ balanceId: number }>('/api/accountBalance/create', {
+      companyId,
+      accountId,
+      balanceRq: today,
+      dmBalanceKmId,
+      ...entry,
+    })
     ids.push(balanceId)
   }
   await signIn(page, person)
@@ -29,7 +35,11 @@ const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
 /** Not one that is just going away. */
 const dialog = (page: Page) => page.locator('.van-dialog:visible:not(.van-dialog-bounce-leave-active)')
 const search = (page: Page) => sheet(page).getByRole('button', { name: '查询', exact: true }).click()
-const chooseIn = (page: Page, menu: string, entry: string) => page.getByLabel(menu).click().then(() => page.getByText(entry, { exact: true }).click())
+const chooseIn = (page: Page, menu: string, entry: string) =>
+  page
+    .getByLabel(menu)
+    .click()
+    .then(() => page.getByText(entry, { exact: true }).click())
 
 test('an entry is looked at, opened for a change and removed', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '期初'), expense(300, '办公用品'))

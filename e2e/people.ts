@@ -23,7 +23,10 @@ export async function newSession(request: APIRequestContext) {
 }
 
 /** Registers somebody new, who is signed in then, and founds a company for them. */
-export async function newPerson(request: APIRequestContext, { company = '晨光文具店' as string | null, userName = '陈晓' } = {}): Promise<Person> {
+export async function newPerson(
+  request: APIRequestContext,
+  { company = '晨光文具店' as string | null, userName = '陈晓' } = {},
+): Promise<Person> {
   const subjectId = await newSession(request)
   const mobile = '139' + String(randomInt(1e8)).padStart(8, '0')
   const password = 'abc12345'

@@ -59,8 +59,13 @@ test('an amount is split over projects, to the cent', async ({ page, request }) 
   await openDemo(page, person)
   await row(page, '金额').getByRole('textbox').fill('0.3')
   await page.getByRole('button', { name: '增加项目', exact: true }).tap()
-  for (const [index, [project, amount]] of [['门店', '0.1'], ['网店', '0.21']].entries()) {
-    await row(page, `归属项目${index + 1}`).getByRole('textbox').tap()
+  for (const [index, [project, amount]] of [
+    ['门店', '0.1'],
+    ['网店', '0.21'],
+  ].entries()) {
+    await row(page, `归属项目${index + 1}`)
+      .getByRole('textbox')
+      .tap()
     await page.getByRole('option', { name: project }).tap()
     await page.getByLabel(`项目金额${index + 1}`).fill(amount)
   }

@@ -5,8 +5,17 @@ import { newPerson, signIn } from './people'
 async function bookkeeper(request: APIRequestContext) {
   const person = await newPerson(request)
   const { companyId, ask } = person
-  const { accountId } = await ask<{ accountId: number }>('/api/account/create', { companyId, accountType: 'BANK', accountName: '基本户', dmMoneyRateId: 1 })
-  const { dmBalanceKmId } = await ask<{ dmBalanceKmId: number }>('/api/balance-km/create', { companyId, balanceKmName: '货款', kmLb: '收入' })
+  const { accountId } = await ask<{ accountId: number }>('/api/account/create', {
+    companyId,
+    accountType: 'BANK',
+    accountName: '基本户',
+    dmMoneyRateId: 1,
+  })
+  const { dmBalanceKmId } = await ask<{ dmBalanceKmId: number }>('/api/balance-km/create', {
+    companyId,
+    balanceKmName: '货款',
+    kmLb: '收入',
+  })
   const book = (balanceRq: string, balanceJe: number) =>
     ask('/api/accountBalance/create', { companyId, accountId, balanceRq, balanceJe, balanceIncPay: 1, dmBalanceKmId })
   const reconcile = (checkBankBalanceRq: string, checkBankYe: number) =>
@@ -83,7 +92,11 @@ test('what was booked late is shown with what came since', async ({ page, reques
   await signIn(page, person)
   await page.goto('/accountCheckBank/index')
   await choose(page, '对账')
-  await expect(page.locator('.entries-card .my-list-item h3')).toHaveText([/2026-03-03.*补记/, /2026-03-05.*已对账/, /2026-03-06 \(\d+\) $/])
+  await expect(page.locator('.entries-card .my-list-item h3')).toHaveText([
+    /2026-03-03.*补记/,
+    /2026-03-05.*已对账/,
+    /2026-03-06 \(\d+\) $/,
+  ])
   await expect(page.locator('.entries-card footer')).toHaveText('合计：8.20元')
 })
 

@@ -16,12 +16,14 @@ export function fontFiles(): Plugin {
       handler(_options, bundle) {
         for (const asset of Object.values(bundle)) {
           if (asset.type !== 'asset' || !asset.fileName.endsWith('.css')) continue
-          asset.source = String(asset.source).replace(remoteFont, '').replace(inlineFont, (_url, kind: string, base64: string) => {
-            const source = Buffer.from(base64, 'base64')
-            const name = `font-${createHash('sha256').update(source).digest('hex').slice(0, 8)}.${kind}`
-            this.emitFile({ type: 'asset', fileName: `assets/${name}`, source })
-            return `url(${name})`
-          })
+          asset.source = String(asset.source)
+            .replace(remoteFont, '')
+            .replace(inlineFont, (_url, kind: string, base64: string) => {
+              const source = Buffer.from(base64, 'base64')
+              const name = `font-${createHash('sha256').update(source).digest('hex').slice(0, 8)}.${kind}`
+              this.emitFile({ type: 'asset', fileName: `assets/${name}`, source })
+              return `url(${name})`
+            })
         }
       },
     },

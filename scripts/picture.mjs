@@ -4,7 +4,13 @@ import { chromium } from '@playwright/test'
 
 const [address, path, file, ...flags] = process.argv.slice(2)
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? '/usr/bin/chromium' })
-const page = await browser.newPage({ viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true, locale: 'zh-CN' })
+const page = await browser.newPage({
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 2,
+  hasTouch: true,
+  isMobile: true,
+  locale: 'zh-CN',
+})
 page.on('pageerror', (error) => console.error('page error:', error.message))
 page.on('console', (message) => message.type() === 'error' && console.error('console:', message.text()))
 

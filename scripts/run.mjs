@@ -7,7 +7,11 @@ const root = new URL('..', import.meta.url).pathname
 process.chdir(root)
 
 function run(command, args, env = {}) {
-  const { status, signal } = spawnSync(command, args, { stdio: 'inherit', env: { ...process.env, ...env }, shell: process.platform === 'win32' })
+  const { status, signal } = spawnSync(command, args, {
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+    shell: process.platform === 'win32',
+  })
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 0 : 1))
 }
 
@@ -21,12 +25,15 @@ function install() {
 
 function build() {
   const sources = ['src', 'server', 'bench', 'public', 'index.html', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts']
-  if (Math.min(changed('dist/app/index.html'), changed('dist/server/main.js')) < Math.max(...sources.map(newest))) run('npm', ['run', '--silent', 'build'])
+  if (Math.min(changed('dist/app/index.html'), changed('dist/server/main.js')) < Math.max(...sources.map(newest)))
+    run('npm', ['run', '--silent', 'build'])
 }
 
 /** The browser that the journeys run in: the one named, one on PATH, or Debian's. */
 function chromium() {
-  const known = ['chromium', 'chromium-browser', 'google-chrome'].flatMap((name) => process.env.PATH.split(delimiter).map((folder) => join(folder, name)))
+  const known = ['chromium', 'chromium-browser', 'google-chrome'].flatMap((name) =>
+    process.env.PATH.split(delimiter).map((folder) => join(folder, name)),
+  )
   const found = process.env.CHROMIUM_PATH ?? known.find(existsSync)
   if (found) return found
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {

@@ -53,7 +53,15 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 
   const hasPages = existsSync(join(pages, 'index.html'))
-  if (hasPages) await app.register(files, { root: pages, wildcard: false, globIgnore: ['index.html*', '**/*.{br,gz}'], preCompressed: true, cacheControl: false, setHeaders })
+  if (hasPages)
+    await app.register(files, {
+      root: pages,
+      wildcard: false,
+      globIgnore: ['index.html*', '**/*.{br,gz}'],
+      preCompressed: true,
+      cacheControl: false,
+      setHeaders,
+    })
   app.setNotFoundHandler(async (request, reply) => {
     const asksForPage = /^(GET|HEAD)$/.test(request.method) && hasPages && !/^\/(api|app|common|rivazuzaru|assets)\//.test(request.url)
     if (!asksForPage) return reply.status(404).send({ code: 404, msg: '没有这个地址' })

@@ -16,7 +16,9 @@ type Answer = { access_token?: string; openid?: string; unionid?: string; nickna
 export function createWeChat({ wxAppId, wxAppSecret }: Settings, address = 'https://api.weixin.qq.com'): WeChat {
   if (!wxAppId || !wxAppSecret) return { accountOf: async () => refuse('这台服务器没有开通微信登录') }
   const ask = async (path: string, query: Record<string, string>): Promise<Answer> => {
-    const answer = await fetch(`${address}${path}?${new URLSearchParams(query)}`, { signal: AbortSignal.timeout(2500) }).catch(() => undefined)
+    const answer = await fetch(`${address}${path}?${new URLSearchParams(query)}`, { signal: AbortSignal.timeout(2500) }).catch(
+      () => undefined,
+    )
     return answer?.ok ? ((await answer.json()) as Answer) : {}
   }
   return {

@@ -45,7 +45,8 @@ const save = (day: string, fields = {}) => ok('/api/account-check-bank/save', sa
 const cancel = (fields = {}) => ok('/api/account-check-bank/cancel-last', { accountId, ...fields })
 
 const history = async () => (await ok<{ data: AccountCheckBank[] }>('/api/account-check-bank/list-by-account', { accountId })).data
-const info = async () => (await ok<{ account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info', { accountId })).account
+const info = async () =>
+  (await ok<{ account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info', { accountId })).account
 const entries = (beginBalanceRq = '') => ok<CheckBankEntries>('/api/accountBalance/query-from-check-bank', { accountId, beginBalanceRq })
 const covered = async () => (await entries()).data.map(({ checkBankId }) => checkBankId)
 
@@ -55,7 +56,11 @@ it('covers what is open up to a day, and gives it free again', async () => {
   await book('2026-03-09', 50)
   expect(await info()).toMatchObject({ lastCheckBankId: 0, lastCheckBankBalanceRq: '', accountYe: 149.9, moneyJldw: '元' })
 
-  await save('2026-03-06', { checkBankYe: '-99.9', checkBankRemark: '三月上旬', checkBankPics: '{"pics":[{"code":"a","name":"a.png","remark":"单"}]}' })
+  await save('2026-03-06', {
+    checkBankYe: '-99.9',
+    checkBankRemark: '三月上旬',
+    checkBankPics: '{"pics":[{"code":"a","name":"a.png","remark":"单"}]}',
+  })
   const late = await book('2026-03-02', 7)
   await save('2026-03-09')
   const [second, first] = await history()
@@ -71,7 +76,11 @@ it('covers what is open up to a day, and gives it free again', async () => {
 
   await cancel()
   expect(await covered()).toEqual([first.checkBankId, 0, first.checkBankId, 0])
-  expect(await info()).toMatchObject({ lastCheckBankId: first.checkBankId, lastCheckBankBalanceRq: '2026-03-06', lastCheckBankTime: first.checkBankTime })
+  expect(await info()).toMatchObject({
+    lastCheckBankId: first.checkBankId,
+    lastCheckBankBalanceRq: '2026-03-06',
+    lastCheckBankTime: first.checkBankTime,
+  })
   const since = await entries('2026-03-05')
   expect([since.late.map(({ balanceId }) => balanceId), since.data.map(({ balanceYe }) => balanceYe)]).toEqual([[late], [106.9, 156.9]])
 
@@ -83,7 +92,10 @@ it('covers what is open up to a day, and gives it free again', async () => {
 it('tells which accounts wait', async () => {
   const waiting = () => ok<NeedCheckBankList>('/api/account-check-bank/list-need-check-bank')
   await book('2026-03-01', 100)
-  expect(await waiting()).toMatchObject({ needCheckBankList: [{ accountId, lastCheckBankBalanceRq: '' }], isAllAccountNeverCheckBank: true })
+  expect(await waiting()).toMatchObject({
+    needCheckBankList: [{ accountId, lastCheckBankBalanceRq: '' }],
+    isAllAccountNeverCheckBank: true,
+  })
   await save('2026-03-01')
   expect(await waiting()).toEqual({ needCheckBankList: [], isAllAccountNeverCheckBank: false })
   await book('2026-03-02', 100)
@@ -126,11 +138,17 @@ it('gives one result when two people work on an account at once', async () => {
   }
   const changed = expect.stringContaining('该账户的对账记录刚刚有变动')
 
-  expect(await atOnce('save', saving('2026-03-01', { lastCheckBankId: 0 }))).toEqual([[200, ''], [400, changed]])
+  expect(await atOnce('save', saving('2026-03-01', { lastCheckBankId: 0 }))).toEqual([
+    [200, ''],
+    [400, changed],
+  ])
   const [{ checkBankId }] = await history()
   await save('2026-03-02', { lastCheckBankId: checkBankId })
   const [latest] = await history()
-  expect(await atOnce('cancel-last', { accountId, checkBankId: latest.checkBankId })).toEqual([[200, ''], [400, changed]])
+  expect(await atOnce('cancel-last', { accountId, checkBankId: latest.checkBankId })).toEqual([
+    [200, ''],
+    [400, changed],
+  ])
   expect((await history()).map((check) => check.checkBankId)).toEqual([checkBankId])
   expect(await covered()).toEqual([checkBankId])
 })
@@ -151,7 +169,14 @@ it('saves nothing when the books are no longer what the user saw', async () => {
   await book('2026-02-27', 1000)
   const balanceId = await book('2026-03-01', 0.1)
   await book('2026-03-02', 0.2)
-  await ok('/api/accountBalance/update', { balanceId, accountId, balanceRq: '2026-03-01', balanceJe: '0.3', balanceIncPay: 1, dmBalanceKmId: fixedSubjects.sales })
+  await ok('/api/accountBalance/update', {
+    balanceId,
+    accountId,
+    balanceRq: '2026-03-01',
+    balanceJe: '0.3',
+    balanceIncPay: 1,
+    dmBalanceKmId: fixedSubjects.sales,
+  })
   expect(await admin.post('/api/account-check-bank/save', saving('2026-03-01', { bookYe: '1000.1' }))).toMatchObject({
     status: 400,
     msg: '该账户的账面余额刚刚有变动，请核对后再提交',
@@ -162,7 +187,10 @@ it('saves nothing when the books are no longer what the user saw', async () => {
 })
 
 it('reconciles an account without entries, and undoes nothing where there is nothing', async () => {
-  expect(await admin.post('/api/account-check-bank/cancel-last', { accountId })).toMatchObject({ status: 400, msg: '该账户没有可以撤销的对账记录' })
+  expect(await admin.post('/api/account-check-bank/cancel-last', { accountId })).toMatchObject({
+    status: 400,
+    msg: '该账户没有可以撤销的对账记录',
+  })
   await save('2026-03-01', { checkBankYe: '0', bookYe: '0', lastCheckBankId: 0 })
   expect(await history()).toMatchObject([{ checkBankYe: '0.00', balanceRq: '' }])
 })
@@ -172,11 +200,21 @@ it('changes remark and pictures of a past reconciliation, nothing else', async (
   await save('2026-03-02')
   const [, before] = await history()
   const { checkBankId } = before
-  await ok('/api/account-check-bank/update', { accountId, checkBankId, checkBankRemark: '新', checkBankPics: '', checkBankYe: '7', checkBankBalanceRq: '2020-01-01' })
+  await ok('/api/account-check-bank/update', {
+    accountId,
+    checkBankId,
+    checkBankRemark: '新',
+    checkBankPics: '',
+    checkBankYe: '7',
+    checkBankBalanceRq: '2020-01-01',
+  })
   expect((await history())[1]).toEqual({ ...before, checkBankRemark: '新', lastupdateTime: expect.any(String) })
   await cancel()
   await cancel()
-  expect(await admin.post('/api/account-check-bank/update', { accountId, checkBankId })).toMatchObject({ status: 400, msg: '该对账记录已被撤销，请刷新后再试' })
+  expect(await admin.post('/api/account-check-bank/update', { accountId, checkBankId })).toMatchObject({
+    status: 400,
+    msg: '该对账记录已被撤销，请刷新后再试',
+  })
 })
 
 it('is open to those who may reconcile, on accounts of their company that they manage', async () => {

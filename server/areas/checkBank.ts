@@ -33,12 +33,18 @@ async function holdAccount({ tx, company, userId }: Member, accountId: number) {
 }
 
 export const checkBank = [
-  post('/api/account-check-bank/list', { rights }, async (reader): Promise<{ accounts: CheckBankAccount[] }> => ({ accounts: await accountsWithChecks(reader) })),
+  post('/api/account-check-bank/list', { rights }, async (reader): Promise<{ accounts: CheckBankAccount[] }> => ({
+    accounts: await accountsWithChecks(reader),
+  })),
 
-  post('/api/account-check-bank/get-account-check-bank-info', { rights, body: { accountId } }, async (reader): Promise<{ account: CheckBankAccount }> => {
-    const [account] = await accountsWithChecks(reader, reader.body.accountId)
-    return { account: account ?? unknown() }
-  }),
+  post(
+    '/api/account-check-bank/get-account-check-bank-info',
+    { rights, body: { accountId } },
+    async (reader): Promise<{ account: CheckBankAccount }> => {
+      const [account] = await accountsWithChecks(reader, reader.body.accountId)
+      return { account: account ?? unknown() }
+    },
+  ),
 
   post(
     '/api/account-check-bank/list-by-account',
@@ -105,31 +111,23 @@ export const checkBank = [
     },
   ),
 
-  post(
-    '/api/account-check-bank/cancel-last',
-    { rights, body: { accountId, checkBankId: optionalId('对账记录') } },
-    async (member) => {
-      const { accountId, checkBankId } = member.body
-      await holdAccount(member, accountId)
-      const latest = (await latestCheck(member.tx, accountId)) ?? refuse('该账户没有可以撤销的对账记录')
-      if (checkBankId && checkBankId !== latest.checkBankId) refuse('该账户的对账记录刚刚有变动，请刷新后再试')
-      await uncover(member.tx, latest.checkBankId)
-      await member.tx.delete(accountCheckBank).where(eq(accountCheckBank.checkBankId, latest.checkBankId))
-    },
-  ),
+  post('/api/account-check-bank/cancel-last', { rights, body: { accountId, checkBankId: optionalId('对账记录') } }, async (member) => {
+    const { accountId, checkBankId } = member.body
+    await holdAccount(member, accountId)
+    const latest = (await latestCheck(member.tx, accountId)) ?? refuse('该账户没有可以撤销的对账记录')
+    if (checkBankId && checkBankId !== latest.checkBankId) refuse('该账户的对账记录刚刚有变动，请刷新后再试')
+    await uncover(member.tx, latest.checkBankId)
+    await member.tx.delete(accountCheckBank).where(eq(accountCheckBank.checkBankId, latest.checkBankId))
+  }),
 
-  post(
-    '/api/account-check-bank/update',
-    { rights, body: { accountId, checkBankId: id('对账记录'), ...notes } },
-    async (member) => {
-      const { accountId, checkBankId, ...changes } = member.body
-      await holdAccount(member, accountId)
-      const changed = await member.tx
-        .update(accountCheckBank)
-        .set({ ...changes, lastupdateUserId: member.userId, lastupdateTime: new Date() })
-        .where(and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId)))
-        .returning({ checkBankId: accountCheckBank.checkBankId })
-      if (changed.length === 0) refuse('该对账记录已被撤销，请刷新后再试')
-    },
-  ),
+  post('/api/account-check-bank/update', { rights, body: { accountId, checkBankId: id('对账记录'), ...notes } }, async (member) => {
+    const { accountId, checkBankId, ...changes } = member.body
+    await holdAccount(member, accountId)
+    const changed = await member.tx
+      .update(accountCheckBank)
+      .set({ ...changes, lastupdateUserId: member.userId, lastupdateTime: new Date() })
+      .where(and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId)))
+      .returning({ checkBankId: accountCheckBank.checkBankId })
+    if (changed.length === 0) refuse('该对账记录已被撤销，请刷新后再试')
+  }),
 ]

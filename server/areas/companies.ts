@@ -12,7 +12,11 @@ const configCode = requiredText('配置编码', 60)
 export const companies = [
   post(
     '/api/company/create',
-    { who: 'user', limits: [{ max: 60, minutes: 10 }], body: { companyName, companyDomain: safeText('所在行业', 60), fromApp: text('来源', 20) } },
+    {
+      who: 'user',
+      limits: [{ max: 60, minutes: 10 }],
+      body: { companyName, companyDomain: safeText('所在行业', 60), fromApp: text('来源', 20) },
+    },
     async ({ tx, userId, body }) => {
       const [{ companyId }] = await tx
         .insert(company)
@@ -35,7 +39,9 @@ export const companies = [
     },
   ),
 
-  post('/api/company/get-company-config', { body: { configCode } }, ({ tx, company, body }) => readDocument(tx, company.companyId, body.configCode)),
+  post('/api/company/get-company-config', { body: { configCode } }, ({ tx, company, body }) =>
+    readDocument(tx, company.companyId, body.configCode),
+  ),
 
   post(
     '/api/company/set-company-config',

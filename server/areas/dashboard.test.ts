@@ -14,7 +14,10 @@ it('tells the unit of overviews and when a reconciliation is due as the journal 
     return `${jeJldw} ${jeJldwShow}, ${checkBankDays}`
   }
   const save = (document: object) =>
-    admin.post('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: JSON.stringify(document) })
+    admin.post('/api/company/set-company-config', {
+      configCode: 'companyConfig_code_accountBalance_jsons',
+      configValue: JSON.stringify(document),
+    })
   expect(await told()).toBe('1 元, 10')
   await save({ homepage_je_jldw: '10000', check_bank_days: '40' })
   expect(await told()).toBe('10000 万元, 40')

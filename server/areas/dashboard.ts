@@ -21,7 +21,9 @@ export const dashboard = [
       ...amountUnit(config),
       checkBankDays: Number(config.check_bank_days) || 10,
       items: types.flatMap(([type, typeName]) => {
-        const balances = all.filter(({ accountType }) => accountType === type).map(({ accountYe = 0, lastMoneyRate }) => converted(accountYe, lastMoneyRate, 1))
+        const balances = all
+          .filter(({ accountType }) => accountType === type)
+          .map(({ accountYe = 0, lastMoneyRate }) => converted(accountYe, lastMoneyRate, 1))
         return balances.length ? [{ type, typeName, typeBalance: total(balances).toNumber() }] : []
       }),
     }

@@ -26,7 +26,11 @@ it('keeps a picture for the members of its company', async () => {
   const address = (subjectId: string, companyId = admin.companyId, fileName = data.fileName) =>
     server.app.inject({ url: '/api/file/get-base64-img', query: { subjectId, companyId: String(companyId), fileName } })
   const sent = await address(admin.headers.subjectId)
-  expect([sent.headers['content-type'], sent.headers['x-content-type-options'], sent.rawPayload.equals(png)]).toEqual(['image/png', 'nosniff', true])
+  expect([sent.headers['content-type'], sent.headers['x-content-type-options'], sent.rawPayload.equals(png)]).toEqual([
+    'image/png',
+    'nosniff',
+    true,
+  ])
   const stranger = await server.newCompany()
   expect((await address(stranger.headers.subjectId)).statusCode).toBe(403)
   expect((await address(stranger.headers.subjectId, stranger.companyId)).statusCode).toBe(400)

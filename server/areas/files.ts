@@ -36,25 +36,33 @@ export const files = [
     },
   ),
 
-  get('/api/file/get-base64-img', { body: { fileName: text('文件名', 60) }, transaction: false }, async ({ tx, services, company: { companyId }, body }) => {
-    const [found] = await tx
-      .select()
-      .from(storedFile)
-      .where(and(eq(storedFile.companyId, companyId), eq(storedFile.fileName, body.fileName)))
-    if (!found) refuse('没有这个文件')
-    return new RawAnswer(found.contentType, await services.files.read(companyId, found.fileName), {
-      'Cache-Control': 'private, max-age=86400',
-      'Content-Length': found.size,
-    })
-  }),
+  get(
+    '/api/file/get-base64-img',
+    { body: { fileName: text('文件名', 60) }, transaction: false },
+    async ({ tx, services, company: { companyId }, body }) => {
+      const [found] = await tx
+        .select()
+        .from(storedFile)
+        .where(and(eq(storedFile.companyId, companyId), eq(storedFile.fileName, body.fileName)))
+      if (!found) refuse('没有这个文件')
+      return new RawAnswer(found.contentType, await services.files.read(companyId, found.fileName), {
+        'Cache-Control': 'private, max-age=86400',
+        'Content-Length': found.size,
+      })
+    },
+  ),
 
-  post('/api/file/get-base64-img-history', { body: { size: whole('数量', { min: 1, max: 50, fallback: 10 }) } }, async ({ tx, company: { companyId }, body }) => {
-    const found = await tx
-      .select({ fileName: storedFile.fileName })
-      .from(storedFile)
-      .where(and(eq(storedFile.companyId, companyId), ne(storedFile.contentType, 'application/pdf')))
-      .orderBy(desc(storedFile.fileId))
-      .limit(body.size)
-    return found.map(({ fileName }) => fileName)
-  }),
+  post(
+    '/api/file/get-base64-img-history',
+    { body: { size: whole('数量', { min: 1, max: 50, fallback: 10 }) } },
+    async ({ tx, company: { companyId }, body }) => {
+      const found = await tx
+        .select({ fileName: storedFile.fileName })
+        .from(storedFile)
+        .where(and(eq(storedFile.companyId, companyId), ne(storedFile.contentType, 'application/pdf')))
+        .orderBy(desc(storedFile.fileId))
+        .limit(body.size)
+      return found.map(({ fileName }) => fileName)
+    },
+  ),
 ]

@@ -29,8 +29,14 @@ it('refuses nonsense in words, whichever field it comes in', { timeout: 120_000 
     for (const value of ['a\0', '9'.repeat(20), [{}]]) {
       for (const key of keys) {
         const sent = { companyId: 1, ...usual, [key]: value }
-        const response = await server.app.inject({ method, url: path, headers, ...(method === 'POST' ? { payload: sent } : { query: { [key]: String(value) } }) })
-        if (response.statusCode >= 500 || (response.statusCode >= 400 && !/\p{Script=Han}/u.test(response.json().msg))) wrong.push([path, key, value, response.body])
+        const response = await server.app.inject({
+          method,
+          url: path,
+          headers,
+          ...(method === 'POST' ? { payload: sent } : { query: { [key]: String(value) } }),
+        })
+        if (response.statusCode >= 500 || (response.statusCode >= 400 && !/\p{Script=Han}/u.test(response.json().msg)))
+          wrong.push([path, key, value, response.body])
       }
     }
   }

@@ -14,7 +14,8 @@ it('lists the invoices that were entered with the journal, each once, to those w
   const { admin, ok, book } = await journalCompany(server)
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '宏远印刷' })
   const clerk = await server.newMember(admin.companyId, ['3011'])
-  const invoice = (ywId: number, rq: string, je: string, of = ok) => of('/api/invoice-relate/create-by-yw', { ywType: 'BALANCE', ywId, rq, je, bz: '' })
+  const invoice = (ywId: number, rq: string, je: string, of = ok) =>
+    of('/api/invoice-relate/create-by-yw', { ywType: 'BALANCE', ywId, rq, je, bz: '' })
   const listed = async (fields: object = {}, member = admin) =>
     (await ok<PagedResult<InvoiceRecord>>('/api/invoice/query', fields, member)).data.map(({ invoiceTotal }) => invoiceTotal)
 

@@ -61,7 +61,10 @@ async function changing(member: Context, work: (record: Invoiced) => Promise<unk
   const seesToInvoices = member.company.may('8511', '8512')
   if (!seesToInvoices) member.company.need(...kindOf(ywType).rights)
   await work(await held(member, seesToInvoices ? 'hold' : 'holdForChange'))
-  const { invoiceCount, invoiceTotalJe, notdbInvoiceYe, invoiceLastRq, invoiceNeedJe, notdbInvoiceNeedJe } = (await kindOf(ywType).summary(member, ywId))!
+  const { invoiceCount, invoiceTotalJe, notdbInvoiceYe, invoiceLastRq, invoiceNeedJe, notdbInvoiceNeedJe } = (await kindOf(ywType).summary(
+    member,
+    ywId,
+  ))!
   return { invoiceCount, invoiceTotalJe, notdbInvoiceYe, invoiceLastRq, invoiceNeedJe, notdbInvoiceNeedJe }
 }
 
@@ -71,14 +74,22 @@ export const invoices = [
     {
       rights: ['8511', '8512', '3011', '301111', '301112'],
       transaction: false,
-      body: { ...page, invoiceDateBegin: optionalDay('开始日期'), invoiceDateEnd: optionalDay('结束日期'), dmPartnerId: optionalId('对方单位') },
+      body: {
+        ...page,
+        invoiceDateBegin: optionalDay('开始日期'),
+        invoiceDateEnd: optionalDay('结束日期'),
+        dmPartnerId: optionalId('对方单位'),
+      },
     },
     async (member): Promise<PagedResult<InvoiceRecord>> => pagedResult(await journalInvoices(member, member.body), member.body),
   ),
 
   post('/api/invoice-relate/query-invoice-by-yw', { body: record }, async (member): Promise<InvoiceRelate> => {
     const found = await invoicesOf(member.tx, await held(member))
-    return { ...(found.length && { invoiceRelate: { invoiceDatas: JSON.stringify({ invoice: found }), notdb_list_datas: found } }), invoiceMap: {} }
+    return {
+      ...(found.length && { invoiceRelate: { invoiceDatas: JSON.stringify({ invoice: found }), notdb_list_datas: found } }),
+      invoiceMap: {},
+    }
   }),
 
   post('/api/invoice-relate/query-invoice-ids-by-yw', { body: record }, async (member) =>

@@ -21,7 +21,16 @@ const names = async (member: Member, path: string, key: string) =>
 it('gives a new company what it needs to start', async () => {
   const admin = await server.newCompany()
   expect(await read<DmAccount[]>(admin, '/app/dm/getAccountsByCompanyId')).toMatchObject([
-    { accountName: '现金', accountType: 'CASH', accountTypeName: '现金', dmMoneyRateId: 1, moneyJldw: '元', isAvalible: 1, firstSpell: 'xj', lastBalanceRq: '' },
+    {
+      accountName: '现金',
+      accountType: 'CASH',
+      accountTypeName: '现金',
+      dmMoneyRateId: 1,
+      moneyJldw: '元',
+      isAvalible: 1,
+      firstSpell: 'xj',
+      lastBalanceRq: '',
+    },
   ])
   const lists: [path: string, key: string, expected: unknown[]][] = [
     ['/api/dm/getMoneyRateByCompanyId', 'moneyJldw', ['元']],
@@ -40,7 +49,14 @@ it('gives a new company what it needs to start', async () => {
 
 it('has the shared subjects on which the books stand', async () => {
   const all = await read<Record<string, DmBalanceKm>>(await server.newCompany(), '/app/dm/getBalanceKmByCompanyId')
-  expect(all[3100000]).toMatchObject({ balanceKmName: '初始收入', kmLb: '收入', isAvalible: 1, hasChild: false, nodbIsAllowStop: 0, companyId: 0 })
+  expect(all[3100000]).toMatchObject({
+    balanceKmName: '初始收入',
+    kmLb: '收入',
+    isAvalible: 1,
+    hasChild: false,
+    nodbIsAllowStop: 0,
+    companyId: 0,
+  })
   expect(all[1100000]).toMatchObject({ balanceKmName: '采购支出', kmLb: '支出', hasChild: false })
   expect(all[5100003]).toMatchObject({ fullKmName4show: '经营收入/销售收入', parentDmBalanceKmId: 5100000, firstSpell: 'xssr' })
   expect([1200005, 3200005, 5400001].map((id) => all[id].balanceKmName)).toEqual(['账户转出', '账户转入', '工资'])
@@ -59,7 +75,9 @@ it('keeps every list to its own company and puts high order numbers first', asyn
 it('leaves balances out for who may not see them', async () => {
   const { companyId } = await server.newCompany()
   const [cashier, clerk] = [await server.newMember(companyId, ['3012']), await server.newMember(companyId, ['8531'])]
-  const [[seen], [hidden]] = await Promise.all([cashier, clerk].map((member) => read<DmAccount[]>(member, '/app/dm/getAccountsByCompanyId')))
+  const [[seen], [hidden]] = await Promise.all(
+    [cashier, clerk].map((member) => read<DmAccount[]>(member, '/app/dm/getAccountsByCompanyId')),
+  )
   expect(seen).toHaveProperty('accountYe', 0)
   expect(hidden.accountName).toBe('现金')
   expect(hidden).not.toHaveProperty('accountYe')
@@ -74,13 +92,22 @@ describe('users', () => {
     const holders = await read<DmUser[]>(admin, '/api/dm/getUsersByRightId', { rightId: '502100' })
     expect(holders.map(({ userId }) => userId)).toEqual([admin.userId, approver.userId])
     expect(await read(admin, '/api/dm/getUsersByRightId', { rightId: '502100', companyId: 0 })).toEqual([])
-    await expect((await server.newUser()).post('/api/dm/getUsersByRightId', { rightId: '502100', companyId: admin.companyId })).resolves.toMatchObject({ status: 403 })
+    await expect(
+      (await server.newUser()).post('/api/dm/getUsersByRightId', { rightId: '502100', companyId: admin.companyId }),
+    ).resolves.toMatchObject({ status: 403 })
   })
 
   it('share their records with the colleagues of their department', async () => {
     const admin = await server.newCompany()
-    const [seller, colleague, buyer] = [await server.newMember(admin.companyId), await server.newMember(admin.companyId), await server.newMember(admin.companyId)]
-    const [sales, purchase] = [await read<object>(admin, '/api/dept/create', { deptName: '销售部' }), await read<object>(admin, '/api/dept/create', { deptName: '采购部' })]
+    const [seller, colleague, buyer] = [
+      await server.newMember(admin.companyId),
+      await server.newMember(admin.companyId),
+      await server.newMember(admin.companyId),
+    ]
+    const [sales, purchase] = [
+      await read<object>(admin, '/api/dept/create', { deptName: '销售部' }),
+      await read<object>(admin, '/api/dept/create', { deptName: '采购部' }),
+    ]
     const employ = async ({ userId }: Member, dept: object) => {
       const made = await read<{ employeeId: number }>(admin, '/api/employee/create', { employeeName: '小红', ...dept })
       await read(admin, '/api/employee/bind-user', { ...made, userId })

@@ -14,7 +14,9 @@ const codeList = (path: string, dmType: DmType) => post(path, {}, (reader): Prom
 
 /** What the forms of all areas choose from: every member reads it. */
 export const masterData = [
-  post('/app/dm/getBalanceKmByCompanyId', {}, async ({ tx, company }) => byId(await subjects(tx, company.companyId), (row) => row.dmBalanceKmId)),
+  post('/app/dm/getBalanceKmByCompanyId', {}, async ({ tx, company }) =>
+    byId(await subjects(tx, company.companyId), (row) => row.dmBalanceKmId),
+  ),
   post('/app/dm/getAccountsByCompanyId', {}, (reader) => accounts(reader)),
   post('/app/dm/getProjectsByCompanyId', {}, (reader) => projects(reader)),
   post('/app/dm/getPartnersByCompanyId', {}, (reader) => partners(reader)),
@@ -24,11 +26,15 @@ export const masterData = [
   post('/api/dm/getMoneyRateByCompanyId', {}, (reader) => moneyRates(reader)),
   post('/app/dm/getUsersByCompanyId', {}, ({ tx, company }) => companyUsers(tx, company.companyId)),
 
-  post('/api/dm/getUsersByRightId', { who: 'user', body: { companyId: optionalId('公司'), rightId: text('权限', 20) } }, async ({ tx, userId, body }) => {
-    if (!body.companyId) return []
-    if (!(await identifyMember(tx, userId, body.companyId))) forbid('您不是这家公司的成员')
-    return companyUsers(tx, body.companyId, body.rightId)
-  }),
+  post(
+    '/api/dm/getUsersByRightId',
+    { who: 'user', body: { companyId: optionalId('公司'), rightId: text('权限', 20) } },
+    async ({ tx, userId, body }) => {
+      if (!body.companyId) return []
+      if (!(await identifyMember(tx, userId, body.companyId))) forbid('您不是这家公司的成员')
+      return companyUsers(tx, body.companyId, body.rightId)
+    },
+  ),
 
   post('/api/dm/getAccountTypeNamesByCompanyId', {}, () => accountTypeNames),
   post('/api/dm/getDeptTypeNamesByCompanyId', {}, () => deptTypeNames),
@@ -39,14 +45,18 @@ export const masterData = [
   codeList('/api/dm/getBalanceHwsByCompanyId', 'BALANCEHW'),
   post('/api/baoxiao/get-bx-types', {}, async (reader) => byId(await codeItems(reader, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
 
-  post('/api/goods/goods-type-list', { body: { goodsMenu: whole('物品菜单', { max: 9, fallback: 0 }) } }, async (reader): Promise<GoodsTypeList> => {
-    const found = await goodsTypes(reader, reader.body.goodsMenu)
-    return {
-      goodsType: byId(found, (row) => row.goodsType),
-      topOrder: found
-        .filter(({ isTop }) => isTop)
-        .map((row) => row.goodsType)
-        .join(';'),
-    }
-  }),
+  post(
+    '/api/goods/goods-type-list',
+    { body: { goodsMenu: whole('物品菜单', { max: 9, fallback: 0 }) } },
+    async (reader): Promise<GoodsTypeList> => {
+      const found = await goodsTypes(reader, reader.body.goodsMenu)
+      return {
+        goodsType: byId(found, (row) => row.goodsType),
+        topOrder: found
+          .filter(({ isTop }) => isTop)
+          .map((row) => row.goodsType)
+          .join(';'),
+      }
+    },
+  ),
 ]

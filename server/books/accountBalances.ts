@@ -43,7 +43,10 @@ export async function balanceOn(tx: Db, accountId: number, day: string) {
   const months = sql`select ${incomes} - ${expenses} as amount from ${accountMonth} where ${and(eq(accountMonth.accountId, accountId), lt(accountMonth.month, month))}`
   const entries = sql`select ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe} from ${accountBalance}
     where ${and(eq(accountBalance.accountId, accountId), between(accountBalance.balanceRq, month, day))}`
-  const [{ amount }] = await rows<{ amount: string }>(tx, sql`select coalesce(sum(amount), 0)::text as amount from (${months} union all ${entries}) as moved`)
+  const [{ amount }] = await rows<{ amount: string }>(
+    tx,
+    sql`select coalesce(sum(amount), 0)::text as amount from (${months} union all ${entries}) as moved`,
+  )
   return new Exact(amount)
 }
 

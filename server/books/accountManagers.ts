@@ -15,7 +15,9 @@ export const managers = (tx: Db, companyId: number, accountIds?: number[]) =>
     .innerJoin(account, eq(account.accountId, accountManager.accountId))
     .innerJoin(companyMember, and(eq(companyMember.companyId, account.companyId), eq(companyMember.userId, accountManager.userId)))
     .innerJoin(user, eq(user.userId, accountManager.userId))
-    .where(and(eq(account.companyId, companyId), eq(companyMember.state, 'active'), accountIds && inArray(accountManager.accountId, accountIds)))
+    .where(
+      and(eq(account.companyId, companyId), eq(companyMember.state, 'active'), accountIds && inArray(accountManager.accountId, accountIds)),
+    )
     .orderBy(asc(companyMember.joinTime), asc(user.userId))
 
 /**

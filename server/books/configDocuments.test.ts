@@ -56,7 +56,13 @@ describe('saved documents', () => {
     ;({ db, close } = await startTestDatabase())
     await db
       .insert(company)
-      .values({ companyId: otherCompanyId, companyName: '小店', inviteCode: 'other', createUserId: demoUserId, lastupdateUserId: demoUserId })
+      .values({
+        companyId: otherCompanyId,
+        companyName: '小店',
+        inviteCode: 'other',
+        createUserId: demoUserId,
+        lastupdateUserId: demoUserId,
+      })
   })
   afterAll(() => close())
 

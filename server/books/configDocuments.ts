@@ -10,7 +10,11 @@ export type ConfigCode = keyof typeof configDefaults
 
 /** As screens save it: a number may come back as a text and the other way round, and keys may be missing. */
 type Saved<Document> = {
-  [Key in keyof Document]?: Document[Key] extends string | number ? string | number : Document[Key] extends unknown[] ? Document[Key] : Saved<Document[Key]>
+  [Key in keyof Document]?: Document[Key] extends string | number
+    ? string | number
+    : Document[Key] extends unknown[]
+      ? Document[Key]
+      : Saved<Document[Key]>
 }
 
 export type Config<Code extends ConfigCode> = Saved<(typeof configDefaults)[Code]['document']>
@@ -49,7 +53,8 @@ export function sortOf<Field>(sorts: ReadonlyMap<Setting, Field>, orderby: Setti
   return field && direction && { field, direction }
 }
 
-const known = (configCode: string) => (Object.hasOwn(configDefaults, configCode) ? configDefaults[configCode as ConfigCode] : refuse('没有这项配置'))
+const known = (configCode: string) =>
+  Object.hasOwn(configDefaults, configCode) ? configDefaults[configCode as ConfigCode] : refuse('没有这项配置')
 
 export const defaultDocument = (configCode: string) => JSON.stringify(known(configCode).document)
 

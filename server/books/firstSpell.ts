@@ -8,6 +8,14 @@ const trade = /(?<=[招交分央投])行|(?<=[^旅步骑飞出远畅前随])行(
 export async function firstSpell(name: string, { isPerson = false } = {}) {
   const { pinyin } = await import('pinyin-pro')
   const text = name.normalize('NFKC')
-  const initials = pinyin(isPerson ? text : text.replace(trade, '航'), { pattern: 'first', toneType: 'none', type: 'array', surname: isPerson ? 'head' : 'off' })
-  return initials.join('').toLowerCase().replace(/[^a-z\d]/g, '')
+  const initials = pinyin(isPerson ? text : text.replace(trade, '航'), {
+    pattern: 'first',
+    toneType: 'none',
+    type: 'array',
+    surname: isPerson ? 'head' : 'off',
+  })
+  return initials
+    .join('')
+    .toLowerCase()
+    .replace(/[^a-z\d]/g, '')
 }

@@ -11,7 +11,8 @@ export interface Invoiced {
   ywId: number
 }
 
-const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, ywId }: Invoiced) => and(eq(table.ywType, ywType), eq(table.ywId, ywId))
+const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, ywId }: Invoiced) =>
+  and(eq(table.ywType, ywType), eq(table.ywId, ywId))
 
 /** Until somebody says otherwise, journal entries need no invoice and other records do. */
 const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
@@ -49,7 +50,13 @@ export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: numb
 
 export const invoicesOf = (tx: Db, record: Invoiced): Promise<RelatedInvoiceEntry[]> =>
   tx
-    .select({ idx: invoiceRelate.idx, id: sql<number>`0`, je: sql<number>`${invoiceRelate.je}::float8`, rq: invoiceRelate.rq, bz: invoiceRelate.bz })
+    .select({
+      idx: invoiceRelate.idx,
+      id: sql<number>`0`,
+      je: sql<number>`${invoiceRelate.je}::float8`,
+      rq: invoiceRelate.rq,
+      bz: invoiceRelate.bz,
+    })
     .from(invoiceRelate)
     .where(ofRecord(invoiceRelate, record))
     .orderBy(asc(invoiceRelate.idx))
@@ -66,7 +73,10 @@ export async function addInvoice(tx: Db, userId: number, record: Invoiced, invoi
   const [{ idx }] = await tx
     .insert(invoiceNeed)
     .values({ ...record, isNeeded: true, lastIdx: 1 })
-    .onConflictDoUpdate({ target: [invoiceNeed.ywType, invoiceNeed.ywId], set: { isNeeded: true, lastIdx: sql`${invoiceNeed.lastIdx} + 1` } })
+    .onConflictDoUpdate({
+      target: [invoiceNeed.ywType, invoiceNeed.ywId],
+      set: { isNeeded: true, lastIdx: sql`${invoiceNeed.lastIdx} + 1` },
+    })
     .returning({ idx: invoiceNeed.lastIdx })
   await tx.insert(invoiceRelate).values({ ...record, ...invoice, idx, createUserId: userId })
 }

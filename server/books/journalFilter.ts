@@ -83,9 +83,15 @@ function partsOf(filter: JournalFilter) {
   const whole = ofPart(accountBalance, filter)
   if (!whole && !projects.length) return undefined
   const ofProject = projects.length
-    ? or(among(accountBalance.dmProjectId, projects), and(eq(accountBalance.isMultiProject, 1), partOfEntry(accountBalanceProject, among(accountBalanceProject.dmProjectId, projects))))
+    ? or(
+        among(accountBalance.dmProjectId, projects),
+        and(eq(accountBalance.isMultiProject, 1), partOfEntry(accountBalanceProject, among(accountBalanceProject.dmProjectId, projects))),
+      )
     : undefined
-  const aLine = partOfEntry(accountBalanceDetail, and(ofPart(accountBalanceDetail, filter), among(accountBalanceDetail.dmProjectId, projects)))
+  const aLine = partOfEntry(
+    accountBalanceDetail,
+    and(ofPart(accountBalanceDetail, filter), among(accountBalanceDetail.dmProjectId, projects)),
+  )
   return or(and(eq(accountBalance.isMultiDetail, 0), whole, ofProject), and(eq(accountBalance.isMultiDetail, 1), aLine))
 }
 

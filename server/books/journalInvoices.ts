@@ -15,7 +15,10 @@ interface Asked extends Page {
 }
 
 /** The invoices that were entered with the journal's entries, as far as the member may list these. One of several entries is there once. */
-export async function journalInvoices(member: Member, { invoiceDateBegin, invoiceDateEnd, dmPartnerId, ...page }: Asked): Promise<InvoiceRecord[]> {
+export async function journalInvoices(
+  member: Member,
+  { invoiceDateBegin, invoiceDateEnd, dmPartnerId, ...page }: Asked,
+): Promise<InvoiceRecord[]> {
   const { rq, je, bz, ywType, ywId } = invoiceRelate
   const { offset, limit } = pageOf(page)
   const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))

@@ -14,7 +14,12 @@ type Of<Row> = Row & { balanceId: number }
 const share = accountBalanceProject
 const sharesOf = (tx: Db, balanceIds: number[]): Promise<Of<Omit<ProjectShare, 'projectName'>>[]> =>
   tx
-    .select({ balanceId: share.balanceId, dmProjectId: share.dmProjectId, balanceProjectJe: number(share.balanceProjectJe), orderby: share.orderby })
+    .select({
+      balanceId: share.balanceId,
+      dmProjectId: share.dmProjectId,
+      balanceProjectJe: number(share.balanceProjectJe),
+      orderby: share.orderby,
+    })
     .from(share)
     .where(inArray(share.balanceId, balanceIds))
     .orderBy(asc(share.orderby))

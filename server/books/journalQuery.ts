@@ -139,7 +139,8 @@ async function shown({ tx, services }: Reader, found: Selected[]) {
   )
 
   return found.map(({ isInvoiced: _, ...entry }) => {
-    const ofEntry = <Part extends { balanceId: number }>(all: Part[]) => all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
+    const ofEntry = <Part extends { balanceId: number }>(all: Part[]) =>
+      all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
     const lines = ofEntry(parts.lines)
     const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('project', share.dmProjectId) }))
     const bearers = lines.length ? lines : [entry]

@@ -1,6 +1,17 @@
 import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
-import type { AccountType, DmAccount, DmCommon, DmDept, DmEmployee, DmGoodsType, DmMoneyRate, DmPartner, DmProject, DmType } from '@/api/masterData'
+import type {
+  AccountType,
+  DmAccount,
+  DmCommon,
+  DmDept,
+  DmEmployee,
+  DmGoodsType,
+  DmMoneyRate,
+  DmPartner,
+  DmProject,
+  DmType,
+} from '@/api/masterData'
 import { shownTime } from '../db/columns'
 import { account, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../db/masterData'
 import type { Db } from '../db/open'

@@ -37,7 +37,13 @@ export const kinds = {
       )})`,
   },
   moneyRate: { table: moneyRate, id: 'dmMoneyRateId', name: 'moneyJldw', label: '货币单位', isShared: true },
-  account: { table: account, id: 'accountId', name: 'accountName', label: '账户', refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' } },
+  account: {
+    table: account,
+    id: 'accountId',
+    name: 'accountName',
+    label: '账户',
+    refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' },
+  },
   partner: { table: partner, id: 'dmPartnerId', name: 'partnerName', label: '对方单位' },
   project: { table: project, id: 'dmProjectId', name: 'projectName', label: '项目' },
   dept: { table: dept, id: 'dmDeptId', name: 'deptName', label: '部门' },
@@ -102,7 +108,10 @@ export async function createRecord<K extends Kind>(writer: Writer, kind: K, valu
 export async function updateRecord<K extends Kind>(writer: Writer, kind: K, id: number, values: Values<K>, only?: SQL) {
   const row = await completed(writer, kind, values)
   await lockOwn(writer, kind, id, only)
-  await writer.tx.update(kinds[kind].table).set(row).where(eq(partsOf(kind).idColumn, id))
+  await writer.tx
+    .update(kinds[kind].table)
+    .set(row)
+    .where(eq(partsOf(kind).idColumn, id))
 }
 
 export async function removeRecord(writer: Writer, kind: Kind, id: number, only?: SQL) {

@@ -11,7 +11,8 @@ type Member = typeof companyMember.$inferSelect
 const membership = (companyId: number, userId: number) => and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId))
 
 /** Members of one company change one after the other: else two administrators could leave at once. */
-export const lockCompany = (tx: Db, companyId: number) => tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('update')
+export const lockCompany = (tx: Db, companyId: number) =>
+  tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('update')
 
 export async function memberOf(tx: Db, companyId: number, userId: number): Promise<Member | undefined> {
   const [found] = await tx.select().from(companyMember).where(membership(companyId, userId))
@@ -61,7 +62,8 @@ export async function needRole(tx: Db, companyId: number, roleId: number) {
 
 /** How a user is shown to people who don't know them yet: the name and the masked number. */
 export const maskedMobile = (mobile: string | null) => (mobile ? `${mobile.slice(0, 3)}****${mobile.slice(-4)}` : '')
-export const publicName = (who: { userName: string; mobile: string | null }) => [who.userName, maskedMobile(who.mobile)].filter(Boolean).join(' ')
+export const publicName = (who: { userName: string; mobile: string | null }) =>
+  [who.userName, maskedMobile(who.mobile)].filter(Boolean).join(' ')
 
 /** An open invitation or application is closed once, with a note of who did what and when. */
 export async function closeInvite(tx: Db, inviteId: number, isAllow: 1 | -1, done: string, userId: number) {
@@ -77,7 +79,8 @@ export async function closeInvite(tx: Db, inviteId: number, isAllow: 1 | -1, don
 /** Opens an invitation or an application, one at a time for each user and company. */
 export async function openInvite(tx: Db, fields: typeof companyInvite.$inferInsert) {
   await lockCompany(tx, fields.companyId)
-  if ((await memberOf(tx, fields.companyId, fields.userId))?.state === 'active') refuse(fields.userId === fields.inviteUserId ? '您已经是这家公司的成员' : '对方已经是公司的成员')
+  if ((await memberOf(tx, fields.companyId, fields.userId))?.state === 'active')
+    refuse(fields.userId === fields.inviteUserId ? '您已经是这家公司的成员' : '对方已经是公司的成员')
   const [open] = await tx
     .select({ inviteId: companyInvite.inviteId })
     .from(companyInvite)

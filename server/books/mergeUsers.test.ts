@@ -18,11 +18,15 @@ it('makes one of two users who have the same places in a company', async () => {
   await kept.post('/api/employee/batch-make-employee-no-bind-user')
   const [{ accountId }] = await db.select().from(account).where(eq(account.companyId, kept.companyId))
   await db.insert(accountManager).values([kept, merged].map(({ userId }) => ({ accountId, userId })))
-  await db.insert(partner).values({ companyId: kept.companyId, partnerName: '青禾', createUserId: merged.userId, lastupdateUserId: merged.userId })
+  await db
+    .insert(partner)
+    .values({ companyId: kept.companyId, partnerName: '青禾', createUserId: merged.userId, lastupdateUserId: merged.userId })
 
   await db.transaction((tx) => mergeUsers(tx, merged.userId, kept.userId))
 
-  expect(await db.select().from(accountManager).where(eq(accountManager.accountId, accountId))).toEqual([{ accountId, userId: kept.userId }])
+  expect(await db.select().from(accountManager).where(eq(accountManager.accountId, accountId))).toEqual([
+    { accountId, userId: kept.userId },
+  ])
   const employees = await db.select().from(employee).where(eq(employee.companyId, kept.companyId)).orderBy(employee.employeeId)
   expect(employees.map(({ userId }) => userId)).toEqual([kept.userId, null])
   expect((await db.select().from(partner).where(eq(partner.companyId, kept.companyId)))[0]).toMatchObject({ createUserId: kept.userId })

@@ -30,7 +30,10 @@ const entryId = (onDelete?: 'cascade') =>
     .references(() => accountBalance.balanceId, { onDelete })
 
 /** For finding what names a record; most entries leave these columns empty. */
-const whereSet = (column: AnyPgColumn) => index().on(column).where(sql`${column} is not null`)
+const whereSet = (column: AnyPgColumn) =>
+  index()
+    .on(column)
+    .where(sql`${column} is not null`)
 
 export const accountBalance = pgTable(
   'account_balance',
@@ -117,7 +120,10 @@ export const accountBalanceDetail = pgTable(
     dmSalermanId: dmSalermanId(),
     balanceHwId: balanceHwId(),
   },
-  (t) => [primaryKey({ columns: [t.balanceId, t.mxh] }), ...[t.dmBalanceKmId, t.dmProjectId, t.dmDeptId, t.dmSalermanId, t.balanceHwId].map(whereSet)],
+  (t) => [
+    primaryKey({ columns: [t.balanceId, t.mxh] }),
+    ...[t.dmBalanceKmId, t.dmProjectId, t.dmDeptId, t.dmSalermanId, t.balanceHwId].map(whereSet),
+  ],
 )
 
 /** What came in and went out in a month, so that no balance needs the entries of the years before. */

@@ -91,4 +91,3 @@ export const serverSecret = pgTable('server_secret', {
   name: text().primaryKey(),
   value: text().notNull(),
 })
-

@@ -18,41 +18,91 @@ export const single = (value: unknown): unknown => {
 const orNothing = (value: unknown) => (value === '' || value == null ? undefined : single(value))
 
 export const text = (label: string, max = 126) =>
-  z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).trim().max(max, `${label}不能超过${max}个字`))
+  z.preprocess(
+    (value) => single(value) ?? '',
+    z
+      .string({ error: bad(label) })
+      .trim()
+      .max(max, `${label}不能超过${max}个字`),
+  )
 
 export const requiredText = (label: string, max = 126) =>
-  z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).trim().min(1, `${label}不能为空`).max(max, `${label}不能超过${max}个字`))
+  z.preprocess(
+    (value) => single(value) ?? '',
+    z
+      .string({ error: bad(label) })
+      .trim()
+      .min(1, `${label}不能为空`)
+      .max(max, `${label}不能超过${max}个字`),
+  )
 
 /** A text that the forms accept too: no markup, no control characters. */
 export const safeText = (label: string, max = 126) =>
   text(label, max).refine((value) => value === '' || validateUtil.safeText.test(value), `${label}有不合规的字符`)
 
 export const id = (label = '记录') =>
-  z.preprocess(orNothing, z.coerce.number({ error: bad(label) }).int(bad(label)).min(1, bad(label)).max(2147483647, bad(label)))
+  z.preprocess(
+    orNothing,
+    z.coerce
+      .number({ error: bad(label) })
+      .int(bad(label))
+      .min(1, bad(label))
+      .max(2147483647, bad(label)),
+  )
 
 /** 0 or empty: none. */
 export const optionalId = (label = '记录') =>
-  z.preprocess((value) => orNothing(value) ?? 0, z.coerce.number({ error: bad(label) }).int(bad(label)).min(0, bad(label)).max(2147483647, bad(label)))
+  z.preprocess(
+    (value) => orNothing(value) ?? 0,
+    z.coerce
+      .number({ error: bad(label) })
+      .int(bad(label))
+      .min(0, bad(label))
+      .max(2147483647, bad(label)),
+  )
 
 /** Ids as repeated keys or joined by commas. None given means none. */
 export const ids = (label = '记录') =>
-  z.preprocess((value) => {
-    const list = value == null ? [] : Array.isArray(value) ? value : String(value).split(/[,;]/)
-    return list.filter((item) => item !== '')
-  }, z.array(z.coerce.number({ error: bad(label) }).int(bad(label)).min(1, bad(label)).max(2147483647, bad(label))).max(2000, `一次最多2000条${label}`))
+  z.preprocess(
+    (value) => {
+      const list = value == null ? [] : Array.isArray(value) ? value : String(value).split(/[,;]/)
+      return list.filter((item) => item !== '')
+    },
+    z
+      .array(
+        z.coerce
+          .number({ error: bad(label) })
+          .int(bad(label))
+          .min(1, bad(label))
+          .max(2147483647, bad(label)),
+      )
+      .max(2000, `一次最多2000条${label}`),
+  )
 
 export const whole = (label: string, { min = 0, max = 2147483647, fallback }: { min?: number; max?: number; fallback?: number } = {}) =>
-  z.preprocess((value) => orNothing(value) ?? fallback, z.coerce.number({ error: bad(label) }).int(bad(label)).min(min, bad(label)).max(max, bad(label)))
+  z.preprocess(
+    (value) => orNothing(value) ?? fallback,
+    z.coerce
+      .number({ error: bad(label) })
+      .int(bad(label))
+      .min(min, bad(label))
+      .max(max, bad(label)),
+  )
 
 /** A switch: on for 1 and true, in whatever way a form writes them. */
 export const flag = () => z.preprocess((value) => ['1', 'true'].includes(String(single(value))), z.boolean())
 
 /** An amount stays a text, so that no cent is lost on its way to the database. */
 export const amount = (label = '金额', decimals = 2) =>
-  z.preprocess((value) => String(orNothing(value) ?? ''), z.string().min(1, `${label}不能为空`).regex(new RegExp(`^-?\\d{1,13}(\\.\\d{1,${decimals}})?$`), `${label}最多${decimals}位小数`))
+  z.preprocess(
+    (value) => String(orNothing(value) ?? ''),
+    z
+      .string()
+      .min(1, `${label}不能为空`)
+      .regex(new RegExp(`^-?\\d{1,13}(\\.\\d{1,${decimals}})?$`), `${label}最多${decimals}位小数`),
+  )
 
-export const optionalAmount = (label = '金额', decimals = 2) =>
-  z.preprocess(orNothing, amount(label, decimals).optional())
+export const optionalAmount = (label = '金额', decimals = 2) => z.preprocess(orNothing, amount(label, decimals).optional())
 
 const isDay = (value: string) => {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(value)?.map(Number) ?? []
@@ -63,10 +113,14 @@ export const day = (label = '日期') => z.preprocess((value) => String(orNothin
 
 export const optionalDay = (label = '日期') => z.preprocess(orNothing, day(label).optional())
 
-export const mobile = (label = '手机号码') => z.preprocess((value) => String(single(value) ?? ''), z.string().regex(validateUtil.mobile, bad(label)))
+export const mobile = (label = '手机号码') =>
+  z.preprocess((value) => String(single(value) ?? ''), z.string().regex(validateUtil.mobile, bad(label)))
 
 export const password = (label = '密码') =>
-  z.preprocess((value) => String(single(value) ?? ''), z.string().regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`))
+  z.preprocess(
+    (value) => String(single(value) ?? ''),
+    z.string().regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`),
+  )
 
 /** A JSON object sent as text. */
 export const jsonObject = (label: string, max = 100_000) =>
@@ -85,7 +139,8 @@ export const page = {
 }
 
 /** A text taken as it was sent, blanks at its ends included. */
-export const rawText = (label: string, max: number) => z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).max(max, `${label}太长`))
+export const rawText = (label: string, max: number) =>
+  z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).max(max, `${label}太长`))
 
 /** A file that the frame has read (`file` of the endpoint). */
 export const bytes = (label: string) => z.instanceof(Buffer, { error: bad(label) })

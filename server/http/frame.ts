@@ -17,7 +17,12 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
   const callerOf = (request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) =>
-    identify(db, header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''), header(request, 'refreshtoken'), companyId)
+    identify(
+      db,
+      header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''),
+      header(request, 'refreshtoken'),
+      companyId,
+    )
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
     const sent = formOf(request)
@@ -30,7 +35,16 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const later: (() => unknown)[] = []
     const work = (tx: Db) =>
       Promise.resolve(
-        endpoint.work({ tx, body, caller, services, request, userId, company, afterwards: (todo: () => unknown) => later.push(todo) } as unknown as Context<'member', never>),
+        endpoint.work({
+          tx,
+          body,
+          caller,
+          services,
+          request,
+          userId,
+          company,
+          afterwards: (todo: () => unknown) => later.push(todo),
+        } as unknown as Context<'member', never>),
       )
     const { requestKey: key, ...content } = sent
     const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))

@@ -5,7 +5,12 @@ import type { Db } from '../db/open'
 import { serverSecret } from '../db/session'
 import { refuse } from './refusal'
 
-const derive = promisify(scrypt) as (password: string, salt: Buffer, length: number, cost: { N: number; r: number; p: number }) => Promise<Buffer>
+const derive = promisify(scrypt) as (
+  password: string,
+  salt: Buffer,
+  length: number,
+  cost: { N: number; r: number; p: number },
+) => Promise<Buffer>
 const cost = { N: 16384, r: 8, p: 1 }
 
 /** Two at a time: files and compression share the four threads, and must not wait until everybody has signed in. */
@@ -42,7 +47,10 @@ export class CheckCodes {
   private constructor(private key: string) {}
 
   static async load(db: Db) {
-    await db.insert(serverSecret).values({ name: 'checkCode', value: randomToken(32) }).onConflictDoNothing()
+    await db
+      .insert(serverSecret)
+      .values({ name: 'checkCode', value: randomToken(32) })
+      .onConflictDoNothing()
     const [{ value }] = await db.select().from(serverSecret).where(eq(serverSecret.name, 'checkCode'))
     return new CheckCodes(value)
   }

@@ -73,7 +73,12 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     const caller = await visitor()
     await caller.lookAtPicture()
     await caller.post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: testCode })
-    const { status, msg } = await caller.post('/app/index/ajax/register/save', { mobile, mobileCode: testCode, password: 'abc123', userName })
+    const { status, msg } = await caller.post('/app/index/ajax/register/save', {
+      mobile,
+      mobileCode: testCode,
+      password: 'abc123',
+      userName,
+    })
     if (status !== 200) throw new Error(`registration: ${msg}`)
     const { data } = await caller.get('/app/userself/currentUserInfo')
     return { ...caller, mobile, userId: data.user.userId as number }

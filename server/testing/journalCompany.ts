@@ -25,16 +25,33 @@ export async function journalCompany(server: Server) {
   const { accountId: bank } = await ok('/api/account/create', { accountName: '基本户', accountType: 'BANK', dmMoneyRateId: 1 })
   await ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: 7.15 })
   const rates = await ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')
-  const { accountId: dollars } = await ok('/api/account/create', { accountName: '外币户', accountType: 'MEIYUAN', dmMoneyRateId: rates.at(-1)!.dmMoneyRateId })
+  const { accountId: dollars } = await ok('/api/account/create', {
+    accountName: '外币户',
+    accountType: 'MEIYUAN',
+    dmMoneyRateId: rates.at(-1)!.dmMoneyRateId,
+  })
 
-  const spent = { accountId: cash, balanceIncPay: -1, balanceRq: '2026-03-10', balanceJe: '100', dmBalanceKmId: 5500004, isMultiDetail: 0, balanceZy: '文具' }
+  const spent = {
+    accountId: cash,
+    balanceIncPay: -1,
+    balanceRq: '2026-03-10',
+    balanceJe: '100',
+    dmBalanceKmId: 5500004,
+    isMultiDetail: 0,
+    balanceZy: '文具',
+  }
   const earned = { ...spent, balanceIncPay: 1, dmBalanceKmId: 5100003, balanceZy: '货款' }
-  const book = async (fields: object = {}, caller?: Caller) => (await ok('/api/accountBalance/create', { ...spent, ...fields }, caller)).balanceId
+  const book = async (fields: object = {}, caller?: Caller) =>
+    (await ok('/api/accountBalance/create', { ...spent, ...fields }, caller)).balanceId
 
   async function entries(filter: object = {}, caller?: Caller) {
     const found: AccountBalance[] = []
-    for (let startLimit = 0, hasMore = true; hasMore; ) {
-      const page = await ok<PagedResult<AccountBalance>>('/api/accountBalance/query', { isOrderByDesc: 0, countLimit: 500, ...filter, startLimit }, caller)
+    for (let startLimit = 0, hasMore = true; hasMore;) {
+      const page = await ok<PagedResult<AccountBalance>>(
+        '/api/accountBalance/query',
+        { isOrderByDesc: 0, countLimit: 500, ...filter, startLimit },
+        caller,
+      )
       found.push(...page.data)
       startLimit = page.nextIndex
       hasMore = page.hasMore
@@ -63,7 +80,9 @@ export async function journalCompany(server: Server) {
         cents[accountId] = (cents[accountId] ?? 0) + Math.round(balanceJe * 100) * balanceIncPay
         expect([balanceId, balanceYe]).toEqual([balanceId, cents[accountId] / 100])
       }
-      expect(accounts.map(({ accountId, accountYe }) => [accountId, accountYe])).toEqual(accounts.map(({ accountId }) => [accountId, (cents[accountId] ?? 0) / 100]))
+      expect(accounts.map(({ accountId, accountYe }) => [accountId, accountYe])).toEqual(
+        accounts.map(({ accountId }) => [accountId, (cents[accountId] ?? 0) / 100]),
+      )
       return Object.fromEntries(accounts.map(({ accountId, accountYe }) => [accountId, accountYe]))
     },
   }

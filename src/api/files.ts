@@ -36,10 +36,13 @@ export const { uploadBase64Img, getBase64ImgHistory } = defineApi({
     (companyId, uploadPath, suffix, dataBase64) => ({ companyId, uploadPath, suffix, dataBase64 }),
     { timeout: 60_000 },
   ),
-  GetBase64ImgHistory: post<[companyId: number, size: number], string[] | undefined>('/api/file/get-base64-img-history', (companyId, size) => ({
-    companyId,
-    size,
-  })),
+  GetBase64ImgHistory: post<[companyId: number, size: number], string[] | undefined>(
+    '/api/file/get-base64-img-history',
+    (companyId, size) => ({
+      companyId,
+      size,
+    }),
+  ),
 })
 
 /** The address of a stored file, to be shown as it is. */

@@ -8,5 +8,7 @@ export interface GoodsMenu {
 }
 
 export const { getGoodsMenu } = defineApi({
-  GetGoodsMenu: post<[companyId: number], Record<string, GoodsMenu> | undefined>('/api/goods/get-goods-menu', (companyId) => ({ companyId })),
+  GetGoodsMenu: post<[companyId: number], Record<string, GoodsMenu> | undefined>('/api/goods/get-goods-menu', (companyId) => ({
+    companyId,
+  })),
 })

@@ -74,7 +74,9 @@ export const {
   QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>('/api/invoice/query'),
   QueryRelateInvoiceByYw: post<InvoicedRecord, InvoiceRelate>('/api/invoice-relate/query-invoice-by-yw'),
   QueryRelateInvoiceIdsByYw: post<InvoicedRecord, number[]>('/api/invoice-relate/query-invoice-ids-by-yw'),
-  RelateOrCreateRelateInvoice: post<InvoicedRecord & SimpleInvoice & { requestKey?: string }, InvoiceLinkSummary>('/api/invoice-relate/create-by-yw'),
+  RelateOrCreateRelateInvoice: post<InvoicedRecord & SimpleInvoice & { requestKey?: string }, InvoiceLinkSummary>(
+    '/api/invoice-relate/create-by-yw',
+  ),
   UpdateRelateInvoice: post<InvoicedRecord & SimpleInvoice & { idx: number }, InvoiceLinkSummary>('/api/invoice-relate/update-by-yw'),
   /** 1 drops the record's invoices, too. */
   SetNotNeedInvoice: post<InvoicedRecord & { isNotNeed: 0 | 1 }, InvoiceLinkSummary>('/api/invoice-relate/set-need-or-not-invoice-relate'),

@@ -169,7 +169,9 @@ export type JournalQuery = Conditions &
 export type JournalExternalQuery = Conditions & Partial<Record<Named, Typed | Typed[]>> & { queryFrom?: string; ysyfBj?: Typed }
 
 type UserFields = Partial<Record<`userField${1 | 2 | 3 | 4 | 5}`, Typed>>
-type Ids = Partial<Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId', Typed>>
+type Ids = Partial<
+  Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId', Typed>
+>
 
 /**
  * What the forms send. With `isMultiDetail` it is the whole entry: what is left out is cleared.
@@ -242,14 +244,19 @@ export const {
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
 } = defineApi({
-  AccountBalanceConfigGet: post<[companyId: number], RjzConfig>('/api/accountBalance/get-config', (companyId) => ({ companyId, configCode })),
+  AccountBalanceConfigGet: post<[companyId: number], RjzConfig>('/api/accountBalance/get-config', (companyId) => ({
+    companyId,
+    configCode,
+  })),
   AccountBalanceConfigSet: post<[companyId: number, configValue: string, configName: string]>(
     '/api/company/set-company-config',
     (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
   ),
   AccountBalanceQuery: post<JournalQuery, PagedResult<AccountBalance>>('/api/accountBalance/query'),
   AccountBalanceGetById: post<One, JournalRecord>('/api/accountBalance/get-by-id', one),
-  AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>('/api/accountBalance/create'),
+  AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>(
+    '/api/accountBalance/create',
+  ),
   /** A successful answer holds no data. */
   AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>('/api/accountBalance/update'),
   AccountBalanceRemove: post<One, undefined>('/api/accountBalance/remove', one, { catch: true }),
@@ -265,10 +272,15 @@ export const {
   >('/api/accountBalance/update-only-account'),
   /** Exactly one of the four ids is sent. */
   AccountBalanceUpdateItemById: post<
-    InCompany & { accountId: Typed; balanceId: Typed } & Partial<Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId', Typed>>,
+    InCompany & { accountId: Typed; balanceId: Typed } & Partial<
+        Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId', Typed>
+      >,
     undefined
   >('/api/accountBalance/update-item', { catch: true }),
-  AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>('/api/accountBalance/update-only-to-multiDetail', {
-    catch: true,
-  }),
+  AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>(
+    '/api/accountBalance/update-only-to-multiDetail',
+    {
+      catch: true,
+    },
+  ),
 })

@@ -23,9 +23,7 @@ export interface PagedResult<Row> {
 }
 
 type Functions<Table> = {
-  [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T>
-    ? (...args: A) => Promise<Answer<T>>
-    : never
+  [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T> ? (...args: A) => Promise<Answer<T>> : never
 }
 
 /** A request whose one argument is its body: `post<Fields, Result>('/api/area/action')`. */

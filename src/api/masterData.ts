@@ -213,10 +213,13 @@ export const {
   GetBxFeeTypeNames: ofCompany<DmCommon[]>('/api/baoxiao/get-bx-fee-types'),
   GetGoodsTypeList: post<{ companyId: number; goodsMenu: number }, GoodsTypeList | undefined>('/api/goods/goods-type-list'),
   GetProjectTypes: ofCompany<DmCommon[]>('/api/project/pm-get-project-types'),
-  GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>('/api/dm/getUsersByRightId', (companyId, rightId) => ({
-    companyId,
-    rightId,
-  })),
+  GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>(
+    '/api/dm/getUsersByRightId',
+    (companyId, rightId) => ({
+      companyId,
+      rightId,
+    }),
+  ),
   GetSalermansByCompanyId: ofCompany<DmSalerman[]>('/api/dm/getSalermansByCompanyId'),
   GetBalanceHwsByCompanyId: ofCompany<DmCommon[]>('/api/dm/getBalanceHwsByCompanyId'),
 })

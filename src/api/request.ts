@@ -97,9 +97,7 @@ export function fetchSubjectId() {
 
 async function askSubjectId(): Promise<string> {
   const known = localStorage.getItem(subjectIdKey)
-  const { data: body } = await axios.get<Answer<string>>(
-    toApiUrl('/api/user-login/get-subjectId' + (known ? '?subjectId=' + known : '')),
-  )
+  const { data: body } = await axios.get<Answer<string>>(toApiUrl('/api/user-login/get-subjectId' + (known ? '?subjectId=' + known : '')))
   if (!body?.data) throw new Error(body?.msg || '获取subjectId出错')
   // Forgotten while it was being renewed: it must not come back.
   if (known && !localStorage.getItem(subjectIdKey)) return askSubjectId()

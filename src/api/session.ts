@@ -157,11 +157,23 @@ export const {
     '/app/index/ajax/register/save',
   ),
   SendMobileForgetPasswordSmsCode: post('/app/index/ajax/random/mobile/forget', smsFields),
-  ForgetPasswordNext: post<[mobile: string, mobileCode: string], number>('/app/index/ajax/forget/next', (mobile, mobileCode) => ({ mobile, mobileCode })),
-  ForgetPasswordReset: post('/app/index/ajax/forget/save', (mobile: string, mobileCode: string, password: string) => ({ mobile, mobileCode, password })),
+  ForgetPasswordNext: post<[mobile: string, mobileCode: string], number>('/app/index/ajax/forget/next', (mobile, mobileCode) => ({
+    mobile,
+    mobileCode,
+  })),
+  ForgetPasswordReset: post('/app/index/ajax/forget/save', (mobile: string, mobileCode: string, password: string) => ({
+    mobile,
+    mobileCode,
+    password,
+  })),
   LoginByDemo: post('/api/user-login/loginByDemo', { catch: true }),
-  Login: post<{ mobile: string; password: string; randomImgCode: string; isRemember: boolean }>('/api/user-login/loginByMobile', { catch: true }),
-  LoginByWxCode: post<[code: string, fromApp?: string], WxLogin>('/api/user-login/login-by-wx-code', (code, fromApp = appConfig.appId) => ({ code, fromApp })),
+  Login: post<{ mobile: string; password: string; randomImgCode: string; isRemember: boolean }>('/api/user-login/loginByMobile', {
+    catch: true,
+  }),
+  LoginByWxCode: post<[code: string, fromApp?: string], WxLogin>('/api/user-login/login-by-wx-code', (code, fromApp = appConfig.appId) => ({
+    code,
+    fromApp,
+  })),
   GetMobileSmsCode: post<[mobile: string, randomCode: string, checkWxId: 0 | 1], { userExists: boolean }>(
     '/app/index/ajax/random/mobile/auto',
     (mobile, randomCode_image, checkWxId) => ({ mobile, randomCode_image, checkWxId }),

@@ -32,15 +32,7 @@ export type EmployeeFields = Fields<DmEmployee, 'employeeName' | 'dmDeptId' | 'e
 export type MoneyRateFields = Fields<DmMoneyRate, 'moneyJldw' | 'lastMoneyRate' | 'bzu' | 'isAvalible'>
 export type AccountFields = Fields<
   DmAccount,
-  | 'accountType'
-  | 'accountName'
-  | 'accountCode'
-  | 'accountBank'
-  | 'dmMoneyRateId'
-  | 'accountBzu'
-  | 'dmDeptId'
-  | 'isAvalible'
-  | 'orderby'
+  'accountType' | 'accountName' | 'accountCode' | 'accountBank' | 'dmMoneyRateId' | 'accountBzu' | 'dmDeptId' | 'isAvalible' | 'orderby'
 >
 export type BalanceKmFields = Fields<DmBalanceKm, 'parentDmBalanceKmId' | 'kmLb' | 'balanceKmName' | 'isAvalible'>
 export type CommonFields = Fields<DmCommon, 'dmType' | 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>

@@ -56,7 +56,10 @@ export const moduleGroups: MenuGroup[] = [
 ]
 
 /** The title bar's quick menu. */
-export const quickMenu: MenuCell[] = [{ text: '首页', icon: 'jxc-navicon-jgsz', to: routeTo('index') }, ...moduleGroups.flatMap(({ cells }) => cells)]
+export const quickMenu: MenuCell[] = [
+  { text: '首页', icon: 'jxc-navicon-jgsz', to: routeTo('index') },
+  ...moduleGroups.flatMap(({ cells }) => cells),
+]
 
 /** What every menu does with a chosen entry: the filters and lists of the area that is left are forgotten. */
 export function useOpenModule() {

@@ -125,7 +125,10 @@ export const routeTable = {
   // journal
   AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细'),
   AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔'),
-  AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzDetailEdit', '记一笔(含明细)'),
+  AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>(
+    '/accountBalance/rjzDetailEdit',
+    '记一笔(含明细)',
+  ),
   AccountBalanceAddAccountToAccount: page('/accountBalance/addAccountToAccount', '账户间转账'),
   AccountBalanceRjzAdd: page('/accountBalance/rjzAdd', '新增'),
   AccountBalanceRjzModify: page('/accountBalance/rjzModify', '修改'),
@@ -170,8 +173,14 @@ export const routeTable = {
   ShouldPayQuery: page('/shouldIncPay/pay/query', '应付查询'),
   ShouldIncCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/inc/cancel', '应收账核销'),
   ShouldPayCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/pay/cancel', '应付账核销'),
-  ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? shouldRq? ywjyRq? dmPartnerId? employeeId?`>('/shouldIncPay/cancelByBalance', '选择日记账用于核销'),
-  ShouldIncPayCancelByYsyfyj: page<`${Debt} disabledIds? ywjyRq? dmPartnerId? employeeId?`>('/shouldIncPay/cancelByYsyfyj', '选择预收预付记录用于核销'),
+  ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? shouldRq? ywjyRq? dmPartnerId? employeeId?`>(
+    '/shouldIncPay/cancelByBalance',
+    '选择日记账用于核销',
+  ),
+  ShouldIncPayCancelByYsyfyj: page<`${Debt} disabledIds? ywjyRq? dmPartnerId? employeeId?`>(
+    '/shouldIncPay/cancelByYsyfyj',
+    '选择预收预付记录用于核销',
+  ),
   ShouldIncPayCancelByOther: page<`${Debt} balanceIncPay dmPartnerId? employeeId?`>('/shouldIncPay/cancelByOther', '录入核销信息'),
   ShouldIncPayCancelEdit: page<`${Debt} canelId`>('/shouldIncPay/cancelEdit', '修改核销信息'),
   ShouldIncPayStatistics: page('/shouldIncPay/statistics', '应收应付查询统计'),
@@ -185,7 +194,10 @@ export const routeTable = {
   YsyfyjDetail: page<'companyId ysyfyjId'>('/ysyfyj/detail', '预收业务详情'),
   YsyfyjCancel: page<'companyId ysyfyjId status?'>('/ysyfyj/ysyfyjCancel', '预收预付核销'),
   YsyfyjBj: page('/ysyfyj/ysyfyjBj', '从日记账中读取'),
-  YsyfyjAddDetail: page<'companyId ysyfyjId ysyfyjCheckCode balanceIncPay dmPartnerId? employeeId?'>('/ysyfyj/ysyfyjAddDetail', '从日记账移入'),
+  YsyfyjAddDetail: page<'companyId ysyfyjId ysyfyjCheckCode balanceIncPay dmPartnerId? employeeId?'>(
+    '/ysyfyj/ysyfyjAddDetail',
+    '从日记账移入',
+  ),
   YsyfyjAddCancelByBalance: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBalance', '选择日记账用于核销'),
   YsyfyjAddCancelByBaoxiao: page<`${Advance} dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBaoxiao', '选择报销记录用于核销'),
   YsyfyjAddCancelByAssets: page<Advance>('/ysyfyj/addCancelByAssets', '选择固定资产用于核销'),
@@ -209,8 +221,14 @@ export const routeTable = {
   BaoxiaoCnfkQuery: page('/baoxiao/cnfkQuery', '出纳付款查询'),
   BaoxiaoCnfkDetail: page<'companyId baoxiaoId is0nlyView?'>('/baoxiao/cnfkDetail', '付款'),
   BaoxiaoCnfkRjzAdd: page<'companyId baoxiaoId'>('/baoxiao/cnfkRjzAdd', '记一笔日记账'),
-  BaoxiaoCancelByBalance: page<'companyId baoxiaoId cnShifuRq? disabledIds? employeeId?', { balanceType: '实付' | '预借' }>('/baoxiao/cancelByBalance', '选择日记账用于核销'),
-  BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? employeeId? dmPartnerId? type?'>('/baoxiao/cancelByYsyfyj', '选择预付'),
+  BaoxiaoCancelByBalance: page<'companyId baoxiaoId cnShifuRq? disabledIds? employeeId?', { balanceType: '实付' | '预借' }>(
+    '/baoxiao/cancelByBalance',
+    '选择日记账用于核销',
+  ),
+  BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? employeeId? dmPartnerId? type?'>(
+    '/baoxiao/cancelByYsyfyj',
+    '选择预付',
+  ),
   BaoxiaoReportDetail: page<'companyId baoxiaoId'>('/baoxiao/reportDetail', '查看报销单'),
 
   // applications
@@ -221,7 +239,10 @@ export const routeTable = {
   ShenpiApply: page<'companyId applyId'>('/shenpi/apply', '审批'),
   ApplyCnfk: page('/apply/cnfk', '用款付款记账'),
   ApplyCnfkDetail: page<'companyId applyId is0nlyView?'>('/apply/cnfkDetail', '付款记账'),
-  ApplyCancelByBalance: page<'companyId applyId disabledIds? dmPartnerId? employeeId? dmProjectId? dmDeptId?'>('/apply/cancelByBalance', '从日记账中移入'),
+  ApplyCancelByBalance: page<'companyId applyId disabledIds? dmPartnerId? employeeId? dmProjectId? dmDeptId?'>(
+    '/apply/cancelByBalance',
+    '从日记账中移入',
+  ),
 
   // companies
   CompanyCreateOrJoin: page('/user/company-create-or-join', '加入或创建新公司'),
@@ -310,15 +331,24 @@ export const routeTable = {
   // orders
   OrderGhManage: page('/stuff/order-gh-manage', '购货订单'),
   OrderXhManage: page('/stuff/order-xh-manage', '销货订单'),
-  OrderForm: page<'stuffOrderId? companyId?', { stuffOrderType: 'GH' | 'XH' | 'TH'; stuffOrderSymbol: 1 | -1; type: FormMode }>('/stuff/order-form', '订单'),
+  OrderForm: page<'stuffOrderId? companyId?', { stuffOrderType: 'GH' | 'XH' | 'TH'; stuffOrderSymbol: 1 | -1; type: FormMode }>(
+    '/stuff/order-form',
+    '订单',
+  ),
   OrderView: page<'stuffOrderType stuffOrderSymbol stuffOrderId status?'>('/stuff/order-cancel', '查看订单'),
-  OrderCancelByBalance: page<'stuffOrderId stuffOrderSymbol dmPartnerId? dmProjectId? employeeId?'>('/stuff/order-cancel-by-balance', '选择日记账用于核销'),
+  OrderCancelByBalance: page<'stuffOrderId stuffOrderSymbol dmPartnerId? dmProjectId? employeeId?'>(
+    '/stuff/order-cancel-by-balance',
+    '选择日记账用于核销',
+  ),
   StoreRkdManage: page('/stuff/store-rkd-manage', '入库单'),
   StoreCkdManage: page('/stuff/store-ckd-manage', '出库单'),
   StoreCkdEdit: page<'', { type: 'add' | 'edit' }>('/stuff/store-ckd-edit', '添加出库单'),
   StoreStockManage: page('/stuff/store-stock-manage', '库存管理'),
   StoreInoutManage: page('/stuff/store-inout-manage', '查看流水'),
-  InoutForm: page<'stuffInoutId?', { stuffInoutType: 'GH' | 'XH' | 'TH' | 'CK' | 'RK'; stuffInoutSymbol: 1 | -1; type: FormMode }>('/stuff/inout-form', '出入库单'),
+  InoutForm: page<'stuffInoutId?', { stuffInoutType: 'GH' | 'XH' | 'TH' | 'CK' | 'RK'; stuffInoutSymbol: 1 | -1; type: FormMode }>(
+    '/stuff/inout-form',
+    '出入库单',
+  ),
   InoutView: page<'stuffInoutId stuffInoutType? stuffInoutSymbol? status?'>('/stuff/inout-view', '查看入库单'),
   StuffSetting: page('/stuff/setting', '进销存配置'),
 
@@ -338,7 +368,10 @@ export const routeTable = {
 
   // salary
   SalaryMain: page('/salary/index', '工资管理'),
-  SalaryDetail: page<'salaryMainId tplId? salaryCheck?', { type: 'edit' | 'revise' | 'look' | 'check' | 'balance' | 'shenpi' }>('/salary/detail', '工资表'),
+  SalaryDetail: page<'salaryMainId tplId? salaryCheck?', { type: 'edit' | 'revise' | 'look' | 'check' | 'balance' | 'shenpi' }>(
+    '/salary/detail',
+    '工资表',
+  ),
   SalarySelectRjz: page<'companyId dateRange ids salaryMainId'>('/salary/selectRjz', '从日记账移入'),
   SalaryTemplateMain: page<'companyId?'>('/salary/template', '工资模板'),
   SalaryTemplateUpdate: page<'companyId tplId?', { mod: 'add' | 'edit' }>('/salary/template/update', '新增模板'),
@@ -353,9 +386,18 @@ export const routeTable = {
   InvoiceDetail: page<'companyId invoiceId'>('/invoice/detail', '发票详情'),
   InvoiceQuery: page('/invoice/query', '发票查询'),
   RelatedInvoiceIndex: page<'companyId ywType ywIdType checkCode', NamedId>('/invoice/related/index', '已关联发票'),
-  RelatedInvoiceSelect: page<'companyId ywType ywIdType checkCode incPay? ywjyRq? dmPartnerId? beginRq?', NamedId>('/invoice/related/select', '选取发票进行关联'),
-  ShouldInvoiceSelect: page<'companyId shouldIncPayId shouldIncPay checkCode ywjyRq? dmPartnerId?'>('/shouldIncPay/invoice/select', '选取发票进行关联'),
-  StuffInvoiceSelect: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol dmPartnerId?'>('/stuff/invoice-select', '选取发票进行关联'),
+  RelatedInvoiceSelect: page<'companyId ywType ywIdType checkCode incPay? ywjyRq? dmPartnerId? beginRq?', NamedId>(
+    '/invoice/related/select',
+    '选取发票进行关联',
+  ),
+  ShouldInvoiceSelect: page<'companyId shouldIncPayId shouldIncPay checkCode ywjyRq? dmPartnerId?'>(
+    '/shouldIncPay/invoice/select',
+    '选取发票进行关联',
+  ),
+  StuffInvoiceSelect: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol dmPartnerId?'>(
+    '/stuff/invoice-select',
+    '选取发票进行关联',
+  ),
 
   // assets
   AssetsMain: page('/assets/index', '固定资产'),

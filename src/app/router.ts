@@ -1,5 +1,12 @@
 import { showToast } from 'vant'
-import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type RouteRecordRaw } from 'vue-router'
+import {
+  createRouter,
+  createWebHistory,
+  isNavigationFailure,
+  NavigationFailureType,
+  type RouteLocation,
+  type RouteRecordRaw,
+} from 'vue-router'
 import { getSubjectId } from '@/api/request'
 import { useUserStore } from '@/store/user'
 import BlankLayout from './BlankLayout.vue'

@@ -19,7 +19,11 @@ const routerAt = async (path: string) => {
 }
 
 const listeners = new Map<string, (event?: Event) => void>()
-const phone = { on: (event, listener) => void listeners.set(event, listener), exitApp: vi.fn(), setStatusBarColor: vi.fn() } satisfies PhoneShell
+const phone = {
+  on: (event, listener) => void listeners.set(event, listener),
+  exitApp: vi.fn(),
+  setStatusBarColor: vi.fn(),
+} satisfies PhoneShell
 const press = () => listeners.get('backButton')?.(new Event('backButton', { cancelable: true }))
 
 beforeEach(() => {

@@ -45,11 +45,7 @@ export interface WeChatAnswer {
 export interface WeChatSdk {
   onAnswer(listener: (answer: WeChatAnswer) => void): void
   sendAuthRequest(request: { scope: string; state: string }, onError: (error?: { msg?: string }) => void): void
-  openMiniProgram(
-    target: { userName: string; path: string; miniprogramType: number },
-    onSuccess: () => void,
-    onFailure: () => void,
-  ): void
+  openMiniProgram(target: { userName: string; path: string; miniprogramType: number }, onSuccess: () => void, onFailure: () => void): void
 }
 
 declare global {

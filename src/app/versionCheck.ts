@@ -6,7 +6,11 @@ import { appConfig } from './config'
 
 const shownKey = 'lastVersionUpdateAlertDate'
 
-const partsOf = (version: string) => version.replace(/^v/, '').split('.').map((part) => Number(part) || 0)
+const partsOf = (version: string) =>
+  version
+    .replace(/^v/, '')
+    .split('.')
+    .map((part) => Number(part) || 0)
 
 /** Whether version `a` is above `b`. Parts count as numbers, missing ones as 0. */
 export function isNewer(a: string, b: string) {

@@ -21,7 +21,9 @@ test('the modules open from any screen; that of the home screen only closes the 
   const choose = async (text: string) => {
     await menu.get('.van-popover__wrapper').trigger('click')
     await flushPromises()
-    cells().find(({ textContent }) => textContent === text)?.click()
+    cells()
+      .find(({ textContent }) => textContent === text)
+      ?.click()
     await flushPromises()
   }
 

@@ -18,5 +18,9 @@ test('the strip unfolds and folds the detail, and what the screen sets later cha
 })
 
 test('a card without a detail has no strip', () => {
-  expect(mount(MyNameplate, { slots: { content: '报销单' } }).find('button').exists()).toBe(false)
+  expect(
+    mount(MyNameplate, { slots: { content: '报销单' } })
+      .find('button')
+      .exists(),
+  ).toBe(false)
 })

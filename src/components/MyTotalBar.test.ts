@@ -28,8 +28,16 @@ test.each([
   { count: 2, folded: [1], customShow: true, first: '2', all: '12', tab: false },
 ])('of $count rows, $folded folded away: $first, after a tap $all', async ({ count, folded, customShow, first, all, tab }) => {
   const bar = mount(MyTotalBar, { props: { data: rowsOf(folded, count), customShow } })
-  const shown = () => bar.findAll('dt').map((caption) => caption.text().slice(2)).join('')
-  const arrow = () => bar.findAll('.van-icon').flatMap((icon) => icon.classes()).filter((name) => name.includes('arrow'))
+  const shown = () =>
+    bar
+      .findAll('dt')
+      .map((caption) => caption.text().slice(2))
+      .join('')
+  const arrow = () =>
+    bar
+      .findAll('.van-icon')
+      .flatMap((icon) => icon.classes())
+      .filter((name) => name.includes('arrow'))
 
   expect(shown()).toBe(first)
   expect(arrow()).toEqual(tab ? ['van-icon-arrow-up'] : [])

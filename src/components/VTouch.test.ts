@@ -5,7 +5,9 @@ import VTouch from './VTouch.vue'
 test('tells a tap from a pan that has travelled far enough', async () => {
   const area = mount(VTouch, { props: { threshold: 20 }, attachTo: document.body })
   const finger = (type: string, clientX: number) =>
-    area.element.dispatchEvent(new PointerEvent(type, { clientX, clientY: 5, pointerId: 1, isPrimary: true, buttons: type === 'pointerup' ? 0 : 1, bubbles: true }))
+    area.element.dispatchEvent(
+      new PointerEvent(type, { clientX, clientY: 5, pointerId: 1, isPrimary: true, buttons: type === 'pointerup' ? 0 : 1, bubbles: true }),
+    )
 
   finger('pointerdown', 10)
   finger('pointerup', 10)

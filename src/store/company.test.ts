@@ -41,15 +41,60 @@ const partner = (dmPartnerId: number, partnerName: string) => ({ dmPartnerId, pa
 const wang = { userId: 8, userName: '王明', mobileShow: '138****0001', firstSpell: 'wm', userAlias: '小王', roleName: '会计' }
 
 test.each([
-  ['dmProjects', 'getProjectsByCompanyId', { dmProjectId: 4, projectName: '新厂房', firstSpell: 'xcf' }, { _key: '4', _label: '新厂房', _show: '新厂房', _search: 'xcf,新厂房' }],
-  ['dmPartners', 'getPartnersByCompanyId', { dmPartnerId: 5, partnerName: '大成', firstSpell: 'dc', partnerLxr: '张三' }, { _key: '5', _label: '大成', _show: '大成   -   张三', _search: 'dc,大成' }],
-  ['dmPartners', 'getPartnersByCompanyId', { dmPartnerId: 5, partnerName: '大成' }, { _key: '5', _label: '大成', _show: '大成', _search: ',大成' }],
-  ['dmDepts', 'getDeptsByCompanyId', { dmDeptId: 6, deptName: '销售部', firstSpell: 'xsb' }, { _key: '6', _label: '销售部', _show: '销售部', _search: 'xsb,销售部' }],
-  ['dmYsyfyjTypeNames', 'ysyfyj-dm-types-get', { dmId: 7, dmName: '货款', firstSpell: 'hk' }, { _key: 7, _label: '货款', _search: 'hk,货款' }],
-  ['dmBxFeeTypeNames', 'get-bx-fee-types', { dmId: 7, dmName: '餐饮费', firstSpell: 'cyf' }, { _key: 7, _label: '餐饮费', _search: 'cyf,餐饮费' }],
-  ['dmBalanceHws', 'getBalanceHwsByCompanyId', { dmId: 7, dmName: '钢材', firstSpell: 'gc' }, { _key: '7', _label: '钢材', _search: '7,钢材' }],
-  ['dmSalermans', 'getSalermansByCompanyId', { employeeId: 9, employeeName: '李强', firstSpell: 'lq' }, { _key: '9', _label: '李强', _search: '9,李强' }],
-  ['dmAccounts', 'getAccountsByCompanyId', { accountId: 2, accountTypeName: '银行', accountName: '基本户' }, { _key: '2', _label: '银行  /  基本户', _search: '银行基本户' }],
+  [
+    'dmProjects',
+    'getProjectsByCompanyId',
+    { dmProjectId: 4, projectName: '新厂房', firstSpell: 'xcf' },
+    { _key: '4', _label: '新厂房', _show: '新厂房', _search: 'xcf,新厂房' },
+  ],
+  [
+    'dmPartners',
+    'getPartnersByCompanyId',
+    { dmPartnerId: 5, partnerName: '大成', firstSpell: 'dc', partnerLxr: '张三' },
+    { _key: '5', _label: '大成', _show: '大成   -   张三', _search: 'dc,大成' },
+  ],
+  [
+    'dmPartners',
+    'getPartnersByCompanyId',
+    { dmPartnerId: 5, partnerName: '大成' },
+    { _key: '5', _label: '大成', _show: '大成', _search: ',大成' },
+  ],
+  [
+    'dmDepts',
+    'getDeptsByCompanyId',
+    { dmDeptId: 6, deptName: '销售部', firstSpell: 'xsb' },
+    { _key: '6', _label: '销售部', _show: '销售部', _search: 'xsb,销售部' },
+  ],
+  [
+    'dmYsyfyjTypeNames',
+    'ysyfyj-dm-types-get',
+    { dmId: 7, dmName: '货款', firstSpell: 'hk' },
+    { _key: 7, _label: '货款', _search: 'hk,货款' },
+  ],
+  [
+    'dmBxFeeTypeNames',
+    'get-bx-fee-types',
+    { dmId: 7, dmName: '餐饮费', firstSpell: 'cyf' },
+    { _key: 7, _label: '餐饮费', _search: 'cyf,餐饮费' },
+  ],
+  [
+    'dmBalanceHws',
+    'getBalanceHwsByCompanyId',
+    { dmId: 7, dmName: '钢材', firstSpell: 'gc' },
+    { _key: '7', _label: '钢材', _search: '7,钢材' },
+  ],
+  [
+    'dmSalermans',
+    'getSalermansByCompanyId',
+    { employeeId: 9, employeeName: '李强', firstSpell: 'lq' },
+    { _key: '9', _label: '李强', _search: '9,李强' },
+  ],
+  [
+    'dmAccounts',
+    'getAccountsByCompanyId',
+    { accountId: 2, accountTypeName: '银行', accountName: '基本户' },
+    { _key: '2', _label: '银行  /  基本户', _search: '银行基本户' },
+  ],
   ['dmMoneyRates', 'getMoneyRateByCompanyId', { dmMoneyRateId: 1, moneyJldw: '元' }, { _id: 1, _label: '元' }],
   [
     'dmUsers',
@@ -97,7 +142,12 @@ test('an employee shows the department, which is asked for first', async () => {
   expect([li._show, li._value, zhao._show, zhao._value]).toEqual(['李强   -   销售部', '销售部', '赵敏', undefined])
 })
 
-const subject = (dmBalanceKmId: number, balanceKmName: string, orderby: number, isAvalible = 1) => ({ dmBalanceKmId, balanceKmName, orderby, isAvalible })
+const subject = (dmBalanceKmId: number, balanceKmName: string, orderby: number, isAvalible = 1) => ({
+  dmBalanceKmId,
+  balanceKmName,
+  orderby,
+  isAvalible,
+})
 
 test('subjects stand by order number, then id; the stopped ones keep their names only', async () => {
   const company = useCompanyStore()

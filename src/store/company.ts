@@ -26,10 +26,7 @@ import { isHeld, loadList } from './kit/heldList'
 import * as make from './masterOptions'
 import { useUserStore } from './user'
 
-const list = <Data, List extends object>(
-  ask: (companyId: number) => Promise<Answer<Data | undefined>>,
-  make: (data?: Data) => List,
-) => ({
+const list = <Data, List extends object>(ask: (companyId: number) => Promise<Answer<Data | undefined>>, make: (data?: Data) => List) => ({
   ask: async () => make((await ask(useUserStore().getCurrentCompanyId())).data ?? undefined),
   empty: () => make(),
 })
@@ -115,7 +112,10 @@ export const useCompanyStore = defineStore('company', {
     getDmProjectName: (state) => (id: Id) => state.dmProjects.get(id ?? 0)?.projectName ?? '',
     getDmEmployeeName: (state) => (id: Id) => state.dmEmployees.get(id ?? 0)?.employeeName ?? '',
     /** 1: name and alias; 2: with the role; 3: with the mobile number; 4: with both. */
-    getUserNameShow: (state) => (id: Id, form = 1) => state.dmUsers.get(id ?? 0)?.[userForms[form - 1] ?? '_show'] ?? '',
+    getUserNameShow:
+      (state) =>
+      (id: Id, form = 1) =>
+        state.dmUsers.get(id ?? 0)?.[userForms[form - 1] ?? '_show'] ?? '',
   },
 
   actions: {

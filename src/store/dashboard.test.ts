@@ -20,7 +20,9 @@ beforeEach(() => {
   waiting = []
   vi.mocked(request).mockImplementation(({ data }) => {
     const { companyId } = data as { companyId: number }
-    return new Promise((resolve, fail) => waiting.push({ companyId, fail, answer: (data) => resolve({ code: 200, msg: '', data } as never) }))
+    return new Promise((resolve, fail) =>
+      waiting.push({ companyId, fail, answer: (data) => resolve({ code: 200, msg: '', data } as never) }),
+    )
   })
 })
 
@@ -36,7 +38,11 @@ const loads = [
   ['accountTypeYeLoad', 'accountTypeYe', (typeBalance: number) => ({ items: [{ type: 'CASH', typeName: '现金', typeBalance }] })],
   ['accountYeLoad', 'accountYe', (accountYe: number) => [{ ...cash, accountYe }]],
   ['jfDfYeLoad', 'jfDfYe', (jf: number) => ({ jf, df: 0 })],
-  ['accountNeedCheckBankLoad', 'needCheckBankList', (accountYe: number) => ({ needCheckBankList: [{ ...cash, accountYe }], isAllAccountNeverCheckBank: false })],
+  [
+    'accountNeedCheckBankLoad',
+    'needCheckBankList',
+    (accountYe: number) => ({ needCheckBankList: [{ ...cash, accountYe }], isAllAccountNeverCheckBank: false }),
+  ],
 ] as const
 
 it.each(loads)('%s never shows the balances of the company that was left', async (load, key, balance) => {

@@ -37,7 +37,11 @@ test('a subject is chosen by its id, and a failure says which id it was', async 
   const form = useFormStore()
   await expect(form.selectBalanceKmById(0)).rejects.toThrow('无效的科目ID：0')
   expect(request).not.toHaveBeenCalled()
-  vi.mocked(request).mockResolvedValue({ code: 200, msg: '', data: { 9: { dmBalanceKmId: 9, balanceKmName: '房租', isAvalible: 1 } } } as Answer<never>)
+  vi.mocked(request).mockResolvedValue({
+    code: 200,
+    msg: '',
+    data: { 9: { dmBalanceKmId: 9, balanceKmName: '房租', isAvalible: 1 } },
+  } as Answer<never>)
   await expect(form.selectBalanceKmById(8)).rejects.toThrow('找不到指定的科目ID：8')
   await form.selectBalanceKmById(9)
   expect(form.balanceKm.balanceKmName).toBe('房租')

@@ -36,7 +36,11 @@ export const useFormStore = defineStore('form', {
   getters: {
     jyrq: ({ jyrqRange: { startDate, endDate } }) => between([startDate, endDate], '至'),
     /** 0 bounds nothing. */
-    je: ({ jeRange: { begin, end } }) => between([begin, end].map((bound) => (toNumber(bound) ? bound : '')), ' - '),
+    je: ({ jeRange: { begin, end } }) =>
+      between(
+        [begin, end].map((bound) => (toNumber(bound) ? bound : '')),
+        ' - ',
+      ),
   },
 
   actions: {

@@ -45,7 +45,9 @@ test('rows follow the columns: own records, names of categories, a list that its
 })
 
 test('a failed load leaves an empty picker, and the next one tries again', async () => {
-  vi.mocked(request).mockRejectedValueOnce(new Error('no answer')).mockResolvedValue(answer([{ dmDeptId: 6, deptName: '销售部' }]))
+  vi.mocked(request)
+    .mockRejectedValueOnce(new Error('no answer'))
+    .mockResolvedValue(answer([{ dmDeptId: 6, deptName: '销售部' }]))
   const { rows, loading } = use('dmDepts')
   await flushPromises()
   expect([rows.value, loading.value]).toEqual([[], false])

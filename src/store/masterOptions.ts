@@ -157,6 +157,8 @@ export const moneyRates = (records?: Records<DmMoneyRate>) =>
   entries(records, 'dmMoneyRateId', ({ dmMoneyRateId, moneyJldw }) => ({ _id: dmMoneyRateId, _label: text`${moneyJldw}` }))
 
 export const accountTypes = (names: Partial<Record<AccountType, string>> = {}) =>
-  markRaw(new Map(Object.entries(names).map(([_key, _label]) => [_key as AccountType, Object.freeze({ _key: _key as AccountType, _label })])))
+  markRaw(
+    new Map(Object.entries(names).map(([_key, _label]) => [_key as AccountType, Object.freeze({ _key: _key as AccountType, _label })])),
+  )
 
 export const deptTypes = (names: Record<string, string> = {}) => markRaw(new Map(Object.entries(names)))

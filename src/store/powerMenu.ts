@@ -22,7 +22,13 @@ export function menuSwitches(company: Partial<CurrentCompany>): Record<string, u
 export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: string[]) => boolean): PowerMenuEntry[] {
   const switches = menuSwitches(company)
   const inUse = (name: string) => Number(switches[name]) !== 1
-  const entry = (text: string, power: boolean, click: PowerMenuEntry['click'], icon: IconName) => ({ text, isAvalible: 1, power, click, icon })
+  const entry = (text: string, power: boolean, click: PowerMenuEntry['click'], icon: IconName) => ({
+    text,
+    isAvalible: 1,
+    power,
+    click,
+    icon,
+  })
   return [
     entry('进销存', true, () => 'stuff', 'jxc-navicon-wgmxtj'),
     entry('日记账', may('3011', '3012', '301111', '301112', '301113'), { path: '/accountBalance/index' }, 'jxc-navicon-jbxxsz'),

@@ -34,7 +34,16 @@ beforeEach(() => {
 
 const config = (jsonDatas: object, userFieldMap: object = {}) => ({ companyConfig: { jsonDatas }, userFieldMap })
 const page = (data: object[], nextIndex = 0) => ({ data, hasMore: nextIndex > 0, nextIndex })
-const entry = (more: object = {}) => ({ balanceId: 1, accountId: 2, balanceIncPay: 1, balanceJf: 100, balanceDf: 0, notdbMoneyRate: 1, createUserid: 8, ...more })
+const entry = (more: object = {}) => ({
+  balanceId: 1,
+  accountId: 2,
+  balanceIncPay: 1,
+  balanceJf: 100,
+  balanceDf: 0,
+  notdbMoneyRate: 1,
+  createUserid: 8,
+  ...more,
+})
 
 const fields = {
   1: { id: 1, tlb: '合同号', llb: '0' },
@@ -46,8 +55,16 @@ test.each<[string, JournalParams, object]>([
   ['nothing but the defaults', {}, {}],
   ['one chosen record', { partner: { dmPartnerId: 5 }, project: {}, user: { userId: 8 } }, { dmPartnerId: 5, createUserId: 8 }],
   ['several ids', { partner: ['5', '6'], account: [] }, { dmPartnerId: ['5', '6'], accountId: [] }],
-  ['options or their keys', { balanceIncPay: { _key: '-1' }, balanceRqOrCreateRq: { _key: '' } }, { balanceIncPay: '-1', balanceRqOrCreateRq: '' }],
-  ['ranges', { jyrqRange: { startDate: '2026-01-01', endDate: '' }, jeRange: { begin: 5 } }, { beginBalanceRq: '2026-01-01', endBalanceRq: '', beginBalanceJe: 5 }],
+  [
+    'options or their keys',
+    { balanceIncPay: { _key: '-1' }, balanceRqOrCreateRq: { _key: '' } },
+    { balanceIncPay: '-1', balanceRqOrCreateRq: '' },
+  ],
+  [
+    'ranges',
+    { jyrqRange: { startDate: '2026-01-01', endDate: '' }, jeRange: { begin: 5 } },
+    { beginBalanceRq: '2026-01-01', endBalanceRq: '', beginBalanceJe: 5 },
+  ],
   ['a page size and what only the screen reads', { countLimit: '20', dateLimit: '2026-01-01 00:00:00', zy: '' }, { countLimit: 20 }],
 ])('the query with %s', async (_, params, sent) => {
   server.query = [page([])]
@@ -74,7 +91,9 @@ test('rows say who booked them and what their own fields hold, page by page', as
 
 test('the external query has conditions and rows of its own; its options come as names', async () => {
   server['get-config'] = [config({}, fields)]
-  server['query-from-external'] = [page([entry({ balanceIncPay: -1, balanceJf: 0, balanceDf: 100, balanceProjectJe: 30, userField2: '甲' })])]
+  server['query-from-external'] = [
+    page([entry({ balanceIncPay: -1, balanceJf: 0, balanceDf: 100, balanceProjectJe: 30, userField2: '甲' })]),
+  ]
   const rjz = useRjzStore()
   rjz.queryExternalParams = { project: { dmProjectId: 4 }, queryFrom: 'baoxiao' }
   await rjz.queryExternalDataLoad()
@@ -94,7 +113,10 @@ test('a month of 230 entries comes in three pages and is then held', async () =>
 
 test('an opened entry is ready to be shown', async () => {
   server['get-by-id'] = [
-    { accountBalance: entry({ balanceIncPay: -1, balanceJf: 0, balanceDf: 50, userField1: 'A1', userField2: '5' }), projects: [{ dmProjectId: 4, projectName: '新厂房', balanceProjectJe: 50 }] },
+    {
+      accountBalance: entry({ balanceIncPay: -1, balanceJf: 0, balanceDf: 50, userField1: 'A1', userField2: '5' }),
+      projects: [{ dmProjectId: 4, projectName: '新厂房', balanceProjectJe: 50 }],
+    },
   ]
   const rjz = useRjzStore()
   await rjz.detailDataLoad(undefined, 1)
@@ -117,7 +139,15 @@ test('an opened entry is ready to be shown', async () => {
 
 test('the configuration says which fields a form asks for', async () => {
   server['get-config'] = [
-    config({ valid_dept: '1', isnotnull_dept: 1, isnotnull_partner: '2', isnotnull_account: '1', valid_sl: '0', isnotnull_sl: '1', isnotnull_balancezy: '1' }),
+    config({
+      valid_dept: '1',
+      isnotnull_dept: 1,
+      isnotnull_partner: '2',
+      isnotnull_account: '1',
+      valid_sl: '0',
+      isnotnull_sl: '1',
+      isnotnull_balancezy: '1',
+    }),
   ]
   const rjz = useRjzStore()
   await rjz.needConfig()
@@ -125,7 +155,9 @@ test('the configuration says which fields a form asks for', async () => {
   expect([rjz.formItemEnable.balanceSl, rjz.formItemEnable.dmDeptId, rjz.formItemMap.dmDeptId.text]).toEqual([undefined, true, '归属部门'])
 
   const says = (rules: FieldRule[], value: string) =>
-    rules.find((rule) => (value ? rule.pattern && !rule.pattern.test(value) : rule.required || (rule.pattern && rule.validateEmpty !== false)))?.message
+    rules.find((rule) =>
+      value ? rule.pattern && !rule.pattern.test(value) : rule.required || (rule.pattern && rule.validateEmpty !== false),
+    )?.message
   const { formRules } = rjz
   expect([
     says(formRules.balanceZy, ''),
@@ -135,5 +167,13 @@ test('the configuration says which fields a form asks for', async () => {
     says(formRules.balanceJe, '1.234'),
     says(formRules.balanceSl, ''),
     says(formRules.balanceSl, '1.23456'),
-  ]).toEqual(['请输入摘要', '输入的内容有不合规的字符。', undefined, undefined, '请输入不超过2个小数位的金额。', undefined, '请输入不超过4个小数位的数量。'])
+  ]).toEqual([
+    '请输入摘要',
+    '输入的内容有不合规的字符。',
+    undefined,
+    undefined,
+    '请输入不超过2个小数位的金额。',
+    undefined,
+    '请输入不超过4个小数位的数量。',
+  ])
 })

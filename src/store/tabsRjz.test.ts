@@ -41,7 +41,11 @@ test('it opens with the configured range and page size, and keeps a range that i
     { beginBalanceRq: daysAgo(30), endBalanceRq: '', startLimit: 0, countLimit: 20 },
     { startLimit: 1, countLimit: 20 },
   ])
-  expect([tabs.queryData.data.length, tabs.queryData.data[0].accountName, tabs.statistics.balanceTotal]).toEqual([2, '银行  /  基本户', 1420])
+  expect([tabs.queryData.data.length, tabs.queryData.data[0].accountName, tabs.statistics.balanceTotal]).toEqual([
+    2,
+    '银行  /  基本户',
+    1420,
+  ])
 
   tabs.queryParams.beginBalanceRq = '2025-01-01'
   await tabs.fillDefaultValue(true)
@@ -55,7 +59,12 @@ test('a field is in use or shown by the name it is asked by', async () => {
   const tabs = useTabsRjzStore()
   expect(tabs.enableItem('dmDeptId')).toBe(false)
   await tabs.fillDefaultValue()
-  expect([tabs.enableItem('dmDeptId'), tabs.enableItem('dept', 'prop'), tabs.showItem('dmDeptId'), tabs.enableItem('nothing')]).toEqual([true, true, false, false])
+  expect([tabs.enableItem('dmDeptId'), tabs.enableItem('dept', 'prop'), tabs.showItem('dmDeptId'), tabs.enableItem('nothing')]).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
 })
 
 test('without its configuration the list has failed, and the next try begins anew', async () => {

@@ -99,7 +99,9 @@ it('brings the balances that the user may see, and is entered without them', asy
   server.me = [info(4)]
   await expect(user.changeCurrentCompany(4)).resolves.toMatchObject({ data: 'entered' })
   await vi.waitFor(() => expect(loads.currentMonthDataLoad).toHaveBeenCalled())
-  expect([loads.accountTypeYeLoad, loads.jfDfYeLoad, loads.accountNeedCheckBankLoad].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 0])
+  expect([loads.accountTypeYeLoad, loads.jfDfYeLoad, loads.accountNeedCheckBankLoad].map(({ mock }) => mock.calls.length)).toEqual([
+    1, 1, 0,
+  ])
 })
 
 it('takes an accepted change as done when only the reading back fails, and reads again next time', async () => {
@@ -111,7 +113,6 @@ it('takes an accepted change as done when only the reading back fails, and reads
   await user.loadUserInfo(false)
   expect(user.currentCompanyId).toBe(8)
 })
-
 
 it('keeps nothing of a deleted account, not even what was still on its way, and needs no new session for that', async () => {
   const user = useUserStore()

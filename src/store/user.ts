@@ -64,9 +64,7 @@ export const useUserStore = defineStore('user', {
   getters: {
     currentCompanyId: (state) => state.currentCompany.companyId ?? 0,
     currentCompanyInfo: (state): Partial<UserCompany> | undefined =>
-      state.currentCompany.companyId
-        ? state.companyList.find(({ companyId }) => companyId === state.currentCompany.companyId)
-        : {},
+      state.currentCompany.companyId ? state.companyList.find(({ companyId }) => companyId === state.currentCompany.companyId) : {},
     isDemoUser: (state) => state.userInfo.userId === demoUserId,
     currentAppStyleId: (state) => state.userInfo.json_configJsonSelf?.appStyleId,
   },

@@ -18,7 +18,14 @@ test('toggleArrayItem adds or removes in a new list', () => {
 })
 
 test('mapToArray', () => {
-  expect(mapToArray(new Map([[2, 'b'], [1, 'a']]))).toEqual(['b', 'a'])
+  expect(
+    mapToArray(
+      new Map([
+        [2, 'b'],
+        [1, 'a'],
+      ]),
+    ),
+  ).toEqual(['b', 'a'])
   expect(mapToArray(undefined)).toEqual([])
 })
 

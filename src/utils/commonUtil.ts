@@ -21,7 +21,11 @@ export function splitAmount(amount: number | string, count: number) {
 /** Takes "2024-11" and "202411". */
 export function monthList(start: string, count: number, direction = 1) {
   const step = direction > 0 ? 1 : -1
-  return Array.from({ length: count }, (_, index) => dayjs(start).add(index * step, 'month').format('YYYY-MM'))
+  return Array.from({ length: count }, (_, index) =>
+    dayjs(start)
+      .add(index * step, 'month')
+      .format('YYYY-MM'),
+  )
 }
 
 function decimalsOf(value: number) {
@@ -49,11 +53,7 @@ export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.
 type Shown = string | number | null | undefined
 
 /** What a cell shows: a member of the record, or what a function makes of it. */
-export function cellValue<T extends object>(
-  key: string | number | ((record: T) => Shown) | undefined,
-  record: T,
-  empty = '-',
-) {
+export function cellValue<T extends object>(key: string | number | ((record: T) => Shown) | undefined, record: T, empty = '-') {
   const value = typeof key === 'function' ? key(record) : (record as Record<string, Shown>)[key ?? '']
   return value ?? empty
 }
@@ -68,8 +68,7 @@ export function isEmptyValue(value: unknown) {
   return Object.keys(raw).length === 0
 }
 
-const isPlain = (value: unknown): value is object =>
-  value != null && [Object.prototype, null].includes(Object.getPrototypeOf(value))
+const isPlain = (value: unknown): value is object => value != null && [Object.prototype, null].includes(Object.getPrototypeOf(value))
 
 /** Copies records, lists, maps and sets at every depth, observed ones too. The rest (dates, files) is shared. */
 export function deepCopy<T>(value: T): T {

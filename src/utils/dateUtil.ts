@@ -77,8 +77,7 @@ export const last3MonthsRange = () => untilToday(3, 'month')
 export const last6MonthsRange = () => untilToday(6, 'month')
 export const lastMonthsRange = (n?: number | string, format?: string) => untilToday(n, 'month', format)
 export const last3MonthsToTomorrowRange = () => range(dayjs().subtract(3, 'month'), dayjs().add(1, 'day'))
-export const last13MonthsRange = (format?: string) =>
-  range(dayjs().subtract(1, 'year').subtract(1, 'month'), dayjs(), format)
+export const last13MonthsRange = (format?: string) => range(dayjs().subtract(1, 'year').subtract(1, 'month'), dayjs(), format)
 export const previousMonthRangeOf = (date?: ConfigType) => whole('month', dayjs(date).subtract(1, 'month'))
 
 export const thisQuarterRange = () => wholeQuarter(dayjs())

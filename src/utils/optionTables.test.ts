@@ -16,7 +16,10 @@ const mergeInc = (document: ConfigDocument) =>
     showField: 'dmcol_inc',
     enableField: 'valid_inc',
     isnotnullField: 'isnotnull_inc',
-    showFn: ({ inc_dmcols }, { prop }) => String(inc_dmcols ?? '').split(';').includes(prop),
+    showFn: ({ inc_dmcols }, { prop }) =>
+      String(inc_dmcols ?? '')
+        .split(';')
+        .includes(prop),
   })
 
 test('without a configuration only the fields that are always in use remain, all hidden', () => {
@@ -77,9 +80,7 @@ test('lists show amounts, currencies and dates as people write them', () => {
 
 test('an empty list configuration has everything off', () => {
   const conf = parseShouldIncPayConfig({})
-  expect(conf.customField).toEqual(
-    Array(5).fill({ name: undefined, enable: false, showList: false, isSelect: false, options: [] }),
-  )
+  expect(conf.customField).toEqual(Array(5).fill({ name: undefined, enable: false, showList: false, isSelect: false, options: [] }))
   expect(conf).toMatchObject({ useInvoice: false, permissionEdit: false, permissionQuery: false })
 })
 

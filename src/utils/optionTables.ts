@@ -175,11 +175,7 @@ interface MergeOptions {
 }
 
 /** The fields as a company has configured them. */
-export function mergeFieldConfigs(
-  table: FieldTable,
-  document: ConfigDocument,
-  options: MergeOptions = {},
-): FieldConfig[] {
+export function mergeFieldConfigs(table: FieldTable, document: ConfigDocument, options: MergeOptions = {}): FieldConfig[] {
   const { showField = 'dmcol', enableField = 'valid', isnotnullField = 'isnotnull', showFn, enableFn } = options
   return table.map((field) => {
     const enable = document[`${enableField}_${field.prop}`]
@@ -221,11 +217,7 @@ export const categoryOption = <Item extends CategoryItem>(item: Item) => ({
 export type ShouldIncPayConf = ReturnType<typeof parseShouldIncPayConfig>
 
 /** How a company lists its receivables ("inc") or payables ("pay"). */
-export function parseShouldIncPayConfig(
-  document: ConfigDocument,
-  side: 'inc' | 'pay' = 'inc',
-  categories?: CategoryData,
-) {
+export function parseShouldIncPayConfig(document: ConfigDocument, side: 'inc' | 'pay' = 'inc', categories?: CategoryData) {
   const customField = [1, 2, 3, 4, 5].map((number) => {
     const isSelect = isOn(document[`${side}_l_lb_${number}`])
     return {

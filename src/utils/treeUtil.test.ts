@@ -14,10 +14,7 @@ test('children follow their parents in the order of the list', () => {
   const before = structuredClone(list)
   const node = (id: number, parent: number, ..._children: Subject[]) =>
     _children.length ? { ...subject(id, parent), _children } : subject(id, parent)
-  expect(buildTree(list, 'id', 'parent', 0)).toStrictEqual([
-    node(1, 0, node(2, 1, node(3, 2), node(4, 2))),
-    node(5, 0),
-  ])
+  expect(buildTree(list, 'id', 'parent', 0)).toStrictEqual([node(1, 0, node(2, 1, node(3, 2), node(4, 2))), node(5, 0)])
   expect(list).toEqual(before)
 })
 

@@ -37,11 +37,7 @@ export function groupTree<T, G extends keyof T, P extends keyof T>(
 }
 
 /** Copies of the nodes that `keep` takes, and of those on the way to them. */
-export function filterTree<T extends object>(
-  tree: readonly T[],
-  keep: (node: T) => boolean,
-  childrenKey = 'children',
-): T[] {
+export function filterTree<T extends object>(tree: readonly T[], keep: (node: T) => boolean, childrenKey = 'children'): T[] {
   const childrenOf = (node: T) => (node as Record<string, T[] | undefined>)[childrenKey]
   return tree
     .map((node) => {

@@ -57,5 +57,4 @@ function resettable<T extends object>(state: T, initial: T) {
 
 /** A record that goes back to `initial` in place, so that whoever holds it sees the change. */
 export const useResettable = <T extends object>(initial: T) => resettable(reactive(deepCopy(initial)) as T, initial)
-export const useResettableShallow = <T extends object>(initial: T) =>
-  resettable(shallowReactive(deepCopy(initial)) as T, initial)
+export const useResettableShallow = <T extends object>(initial: T) => resettable(shallowReactive(deepCopy(initial)) as T, initial)

@@ -60,12 +60,18 @@ describe('balances', () => {
     const transfer = { fromAccountId: cash, toAccountId: dollars, balanceJe: '100.00', balanceRq: '2026-03-05', balanceZy: '换汇' }
     const made = await ok('/api/accountBalance/create-account-to-account', transfer)
     expect(await checkBalances()).toMatchObject({ [cash]: -100, [dollars]: 13.99 })
-    expect((await entries()).map(({ balanceId, balanceIncPay, balanceKmNameOnlyShow }) => [balanceId, balanceIncPay, balanceKmNameOnlyShow])).toEqual([
+    expect(
+      (await entries()).map(({ balanceId, balanceIncPay, balanceKmNameOnlyShow }) => [balanceId, balanceIncPay, balanceKmNameOnlyShow]),
+    ).toEqual([
       [made.fromBalanceId, -1, '资金往来支出/账户转出'],
       [made.toBalanceId, 1, '资金往来收入/账户转入'],
     ])
-    expect(await refused('/api/accountBalance/create-account-to-account', { ...transfer, toAccountId: cash })).toBe('400 转出账户与转入账户不能相同！')
-    expect(await ok('/api/dashboard/list-account-type-ye')).toMatchObject({ items: [{ type: 'BANK' }, { type: 'CASH', typeBalance: -100 }, { type: 'MEIYUAN', typeBalance: 100.03 }] })
+    expect(await refused('/api/accountBalance/create-account-to-account', { ...transfer, toAccountId: cash })).toBe(
+      '400 转出账户与转入账户不能相同！',
+    )
+    expect(await ok('/api/dashboard/list-account-type-ye')).toMatchObject({
+      items: [{ type: 'BANK' }, { type: 'CASH', typeBalance: -100 }, { type: 'MEIYUAN', typeBalance: 100.03 }],
+    })
   })
 
   it('are right whatever many callers do to the same entries', async () => {
@@ -78,7 +84,12 @@ describe('balances', () => {
       const one = <T>(list: readonly T[]) => list[below(list.length)]
       for (let step = 0; step < 20; step++) {
         const [balanceId, accountId, newAccountId] = [one(balanceIds), one(accounts), one(accounts)]
-        const changed = { ...one([spent, earned]), accountId, balanceJe: (below(100_000) / 100).toFixed(2), balanceRq: `202${4 + below(3)}-0${1 + below(9)}-15` }
+        const changed = {
+          ...one([spent, earned]),
+          accountId,
+          balanceJe: (below(100_000) / 100).toFixed(2),
+          balanceRq: `202${4 + below(3)}-0${1 + below(9)}-15`,
+        }
         const [path, fields] = one([
           ['accountBalance/create', changed],
           ['accountBalance/update', { ...changed, balanceId }],
@@ -125,9 +136,22 @@ describe('balances', () => {
       Array.from({ length: 50 }, async (_, turn) => {
         const account = [cash, bank, dollars][turn % 3]
         if (turn % 5 === 0) return create({ accountId: account, balanceJe: '10.01', dmProjectId: 1 })
-        if (turn % 5 === 1) return (await send('/api/accountBalance/create-account-to-account', { fromAccountId: account, toAccountId: account === cash ? bank : cash, balanceJe: '3.33', balanceRq: '2026-03-07' })).status
-        if (turn % 5 === 2) return (await send('/api/accountBalance/update-only-account', { balanceId: first[turn % 10], newAccountId: account })).status
-        if (turn % 5 === 3) return send('/api/accountBalance/create', cutOff(turn), AbortSignal.timeout(turn)).then(({ status }) => status, () => 0)
+        if (turn % 5 === 1)
+          return (
+            await send('/api/accountBalance/create-account-to-account', {
+              fromAccountId: account,
+              toAccountId: account === cash ? bank : cash,
+              balanceJe: '3.33',
+              balanceRq: '2026-03-07',
+            })
+          ).status
+        if (turn % 5 === 2)
+          return (await send('/api/accountBalance/update-only-account', { balanceId: first[turn % 10], newAccountId: account })).status
+        if (turn % 5 === 3)
+          return send('/api/accountBalance/create', cutOff(turn), AbortSignal.timeout(turn)).then(
+            ({ status }) => status,
+            () => 0,
+          )
         return create({ accountId: account, balanceJe: `${turn}.99`, balanceRq: `2026-0${1 + (turn % 4)}-15` })
       }),
     )

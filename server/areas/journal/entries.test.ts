@@ -15,7 +15,16 @@ beforeEach(async () => {
 afterAll(() => server.stop())
 
 const rowsJson = (...rows: object[]) => JSON.stringify(Object.fromEntries(rows.entries()))
-const line = { dmBalanceKmId: '5500004', balanceJe: '60', mxh: '', reportYearMonth: '', balanceSl: '', balanceDj: '', balanceZy: '', isChecked: true }
+const line = {
+  dmBalanceKmId: '5500004',
+  balanceJe: '60',
+  mxh: '',
+  reportYearMonth: '',
+  balanceSl: '',
+  balanceDj: '',
+  balanceZy: '',
+  isChecked: true,
+}
 
 it('refuses what can be no entry, and keeps nothing of it', async () => {
   const { refused, spent, entries, bank } = company
@@ -35,7 +44,8 @@ it('refuses what can be no entry, and keeps nothing of it', async () => {
     [{ isMultiDetail: 1 }, '请填写明细'],
     [{ isMultiDetail: 1, multiDetailJson: rowsJson(line, { ...line, balanceJe: '40.01' }) }, '明细合计金额 100.01 不等于交易金额'],
   ]
-  for (const [fields, msg] of cases) expect(await refused('/api/accountBalance/create', { ...spent, accountId: bank, ...fields })).toBe(`400 ${msg}`)
+  for (const [fields, msg] of cases)
+    expect(await refused('/api/accountBalance/create', { ...spent, accountId: bank, ...fields })).toBe(`400 ${msg}`)
   expect(await entries()).toEqual([])
 })
 
@@ -44,8 +54,16 @@ describe('changing an entry', () => {
     const { ok, book, entry, spent } = company
     const { dmDeptId } = await ok('/api/dept/create', { deptName: '销售部' })
     const fields = { userField1: '旧值', userField2: '合同号' }
-    await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"v_lb_1":1,"v_lb_2":1}' })
-    const balanceId = await book({ ...fields, dmDeptId, balanceSl: '2.5', balancePicsJson: '{"pics":[{"code":"a","name":"a.jpg","remark":"发票"}]}' })
+    await ok('/api/company/set-company-config', {
+      configCode: 'companyConfig_code_accountBalance_jsons',
+      configValue: '{"v_lb_1":1,"v_lb_2":1}',
+    })
+    const balanceId = await book({
+      ...fields,
+      dmDeptId,
+      balanceSl: '2.5',
+      balancePicsJson: '{"pics":[{"code":"a","name":"a.jpg","remark":"发票"}]}',
+    })
     await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"v_lb_1":1}' })
     expect(await ok('/api/accountBalance/update', { ...spent, balanceId, checkBankId: 5, invoiceCount: 3 })).toBeUndefined()
     expect((await entry(balanceId)).accountBalance).toMatchObject({
@@ -60,15 +78,31 @@ describe('changing an entry', () => {
     })
   })
 
-  it('by the simple form takes the direction from the subject and keeps what that form doesn\'t show', async () => {
+  it("by the simple form takes the direction from the subject and keeps what that form doesn't show", async () => {
     const { ok, book, entry, spent } = company
-    const [first, second] = [(await ok('/api/project/create', { projectName: '甲' })).dmProjectId, (await ok('/api/project/create', { projectName: '乙' })).dmProjectId]
+    const [first, second] = [
+      (await ok('/api/project/create', { projectName: '甲' })).dmProjectId,
+      (await ok('/api/project/create', { projectName: '乙' })).dmProjectId,
+    ]
     const shares = rowsJson({ dmProjectId: first, balanceProjectJe: '70', orderby: 101 }, { dmProjectId: second, balanceProjectJe: '20' })
-    const balanceId = await book({ multiProjectJson: shares, isMultiProject: 1, balanceSl: '3', reportYearMonth: '2026-01', reportYearMonthShow: 1 })
+    const balanceId = await book({
+      multiProjectJson: shares,
+      isMultiProject: 1,
+      balanceSl: '3',
+      reportYearMonth: '2026-01',
+      reportYearMonthShow: 1,
+    })
     const { isMultiDetail: _, balanceIncPay: __, ...simple } = spent
     await ok('/api/accountBalance/update', { ...simple, balanceId, balanceCode: '7', dmBalanceKmId: 5100003, balanceRq: '2026-04-01' })
     expect(await entry(balanceId)).toMatchObject({
-      accountBalance: { balanceIncPay: 1, balanceJf: 100, balanceSl: 3, reportYearMonth: '2026-01', balanceCode: '7', projectNameOnlyShow: '甲、乙' },
+      accountBalance: {
+        balanceIncPay: 1,
+        balanceJf: 100,
+        balanceSl: 3,
+        reportYearMonth: '2026-01',
+        balanceCode: '7',
+        projectNameOnlyShow: '甲、乙',
+      },
       projects: [{ balanceProjectJe: 70 }, { balanceProjectJe: 20 }],
     })
     await ok('/api/accountBalance/update', { ...simple, balanceId, dmProjectId: second })
@@ -80,7 +114,15 @@ describe('changing an entry', () => {
     const multiDetailJson = rowsJson({ ...line, reportYearMonth: '2025-12' }, { ...line, balanceJe: '40' })
     const balanceId = await book({ isMultiDetail: 1, reportYearMonthShow: 0, multiDetailJson })
     expect((await entry(balanceId)).list_abdetail.map(({ reportYearMonth }) => reportYearMonth)).toEqual(['2026-03', '2026-03'])
-    await ok('/api/accountBalance/update', { ...spent, balanceId, isMultiDetail: 1, balanceRq: '2026-05-02', reportYearMonth: '2026-03', reportYearMonthShow: 1, multiDetailJson })
+    await ok('/api/accountBalance/update', {
+      ...spent,
+      balanceId,
+      isMultiDetail: 1,
+      balanceRq: '2026-05-02',
+      reportYearMonth: '2026-03',
+      reportYearMonthShow: 1,
+      multiDetailJson,
+    })
     expect((await entry(balanceId)).accountBalance.reportYearmonthOnlyShow).toBe('2025-12、2026-05')
   })
 
@@ -89,7 +131,10 @@ describe('changing an entry', () => {
     const balanceId = await book({ isMultiDetail: 1, multiDetailJson: rowsJson(line, { ...line, balanceJe: '40', balanceZy: '第二' }) })
     const changed = rowsJson({ ...line, balanceJe: '5' }, { ...line, mxh: 2, balanceJe: '95.00', balanceZy: '第二' })
     await ok('/api/accountBalance/update', { ...spent, balanceId, isMultiDetail: 1, multiDetailJson: changed })
-    expect((await entry(balanceId)).list_abdetail).toMatchObject([{ mxh: 3, balanceJe: 5 }, { mxh: 2, balanceJe: 95, balanceZy: '第二' }])
+    expect((await entry(balanceId)).list_abdetail).toMatchObject([
+      { mxh: 3, balanceJe: 5 },
+      { mxh: 2, balanceJe: 95, balanceZy: '第二' },
+    ])
     expect(await company.refused('/api/accountBalance/update', { ...spent, balanceId })).toBe('400 该记录已改为含明细的记录，请重新打开')
   })
 
@@ -134,7 +179,9 @@ it('keeps an entry that belongs to a business record, and tells that record of c
   const application = { ywType: 'APPLY_M', ywId: 77 } as const
   await link(member, balanceId, application)
   await expect(link(member, balanceId, application)).rejects.toThrow(expect.objectContaining({ msg: '已关联当前记录' }))
-  await expect(link(member, balanceId, { ...application, ywId: 78 }, { alone: true })).rejects.toThrow(expect.objectContaining({ msg: '该记录已被关联，请先取消关联。' }))
+  await expect(link(member, balanceId, { ...application, ywId: 78 }, { alone: true })).rejects.toThrow(
+    expect.objectContaining({ msg: '该记录已被关联，请先取消关联。' }),
+  )
   await ok('/api/accountBalance/update', { ...spent, balanceId, balanceJe: '80' })
   expect(told).toEqual([77])
   expect(await refused('/api/accountBalance/remove', { balanceId })).toBe('400 该记录已被关联，请先取消关联。')
@@ -147,17 +194,37 @@ it('adds up the invoices of an entry in yuan', async () => {
   const balanceId = await book({ accountId: dollars })
   const record = { ywType: 'BALANCE', ywId: balanceId, ywIdCheckCode: (await entry(balanceId)).accountBalance.checkcode }
   const invoice = { ...record, rq: '2026-03-09', je: '300.5', bz: '定额发票' }
-  expect((await entry(balanceId)).accountBalance).toMatchObject({ invoiceNeedJe: -1, notdbInvoiceNeedJe: -1, invoiceCount: 0, notdbInvoiceYe: 0 })
-  expect(await ok('/api/invoice-relate/set-need-or-not-invoice-relate', { ...record, isNotNeed: 0 })).toMatchObject({ invoiceNeedJe: 715, notdbInvoiceYe: 715 })
+  expect((await entry(balanceId)).accountBalance).toMatchObject({
+    invoiceNeedJe: -1,
+    notdbInvoiceNeedJe: -1,
+    invoiceCount: 0,
+    notdbInvoiceYe: 0,
+  })
+  expect(await ok('/api/invoice-relate/set-need-or-not-invoice-relate', { ...record, isNotNeed: 0 })).toMatchObject({
+    invoiceNeedJe: 715,
+    notdbInvoiceYe: 715,
+  })
   await ok('/api/invoice-relate/create-by-yw', invoice)
   await ok('/api/invoice-relate/remove-by-yw', { ...record, idx: 1 })
-  const summary = { invoiceCount: 1, invoiceTotalJe: 300.5, notdbInvoiceYe: 414.5, invoiceLastRq: '2026-03-09', invoiceNeedJe: 715, notdbInvoiceNeedJe: 715 }
+  const summary = {
+    invoiceCount: 1,
+    invoiceTotalJe: 300.5,
+    notdbInvoiceYe: 414.5,
+    invoiceLastRq: '2026-03-09',
+    invoiceNeedJe: 715,
+    notdbInvoiceNeedJe: 715,
+  }
   expect(await ok('/api/invoice-relate/create-by-yw', invoice)).toEqual(summary)
-  expect(await ok('/api/invoice-relate/query-invoice-by-yw', record)).toMatchObject({ invoiceRelate: { notdb_list_datas: [{ idx: 2, id: 0, je: 300.5, bz: '定额发票' }] } })
+  expect(await ok('/api/invoice-relate/query-invoice-by-yw', record)).toMatchObject({
+    invoiceRelate: { notdb_list_datas: [{ idx: 2, id: 0, je: 300.5, bz: '定额发票' }] },
+  })
   expect((await entry(balanceId)).accountBalance).toMatchObject(summary)
   expect(await refused('/api/accountBalance/remove', { balanceId })).toBe('400 该记录已被关联，请先取消关联。')
   expect(await refused('/api/invoice-relate/refresh-by-yw', { ...record, ywIdCheckCode: 'guessed' })).toMatch(/^400 校验码/)
-  expect(await ok('/api/invoice-relate/set-need-or-not-invoice-relate', { ...record, isNotNeed: 1 })).toMatchObject({ invoiceCount: 0, invoiceNeedJe: -1 })
+  expect(await ok('/api/invoice-relate/set-need-or-not-invoice-relate', { ...record, isNotNeed: 1 })).toMatchObject({
+    invoiceCount: 0,
+    invoiceNeedJe: -1,
+  })
 })
 
 describe('members', () => {
@@ -175,35 +242,56 @@ describe('members', () => {
     const none = await server.newMember(admin.companyId, ['8531', '9901'])
     for (const [path, fields, right] of requests) {
       expect(await refused(`/api/accountBalance/${path}`, fields, none)).toBe('403 您没有这项操作的权限')
-      expect([path, await refused(`/api/accountBalance/${path}`, fields, await server.newMember(admin.companyId, [right]))]).toEqual([path, '200 '])
+      expect([path, await refused(`/api/accountBalance/${path}`, fields, await server.newMember(admin.companyId, [right]))]).toEqual([
+        path,
+        '200 ',
+      ])
     }
-    expect(await refused('/api/accountBalance/query', {}, { post: (path, fields) => none.post(path, { ...fields, companyId: 1 }) })).toBe('403 您不是这家公司的成员')
+    expect(await refused('/api/accountBalance/query', {}, { post: (path, fields) => none.post(path, { ...fields, companyId: 1 }) })).toBe(
+      '403 您不是这家公司的成员',
+    )
   })
 
   it('see and change only entries of their group where the company says so', async () => {
     const { admin, ok, refused, book, entries, entry, spent } = company
-    await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"edit_self":1,"query_self":"1"}' })
+    await ok('/api/company/set-company-config', {
+      configCode: 'companyConfig_code_accountBalance_jsons',
+      configValue: '{"edit_self":1,"query_self":"1"}',
+    })
     const [clerk, chief] = [await server.newMember(admin.companyId, ['3011']), await server.newMember(admin.companyId, ['3011', '9901'])]
     const [foreign, own] = [await book(), await book({}, clerk)]
     expect((await entries({}, clerk)).map(({ balanceId }) => balanceId)).toEqual([own])
     expect(await entries({}, chief)).toHaveLength(2)
     expect(await refused('/api/accountBalance/remove', { balanceId: foreign }, clerk)).toBe('403 只能修改自己或同组成员添加的记录')
-    expect(await refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }, clerk)).toBe('403 只能修改自己或同组成员添加的记录')
+    expect(
+      await refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }, clerk),
+    ).toBe('403 只能修改自己或同组成员添加的记录')
     expect([(await entry(foreign, clerk)).allowUpdate, (await entry(own, clerk)).allowUpdate]).toEqual([false, true])
     await ok('/api/accountBalance/update', { ...spent, balanceId: foreign }, chief)
   })
 
   it('book only on accounts that they manage where accounts have managers', async () => {
     const { admin, ok, refused, cash, bank, book, spent, entry } = company
-    await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"right_by_account":"1"}' })
+    await ok('/api/company/set-company-config', {
+      configCode: 'companyConfig_code_accountBalance_jsons',
+      configValue: '{"right_by_account":"1"}',
+    })
     const clerk = await server.newMember(admin.companyId, ['3011'])
-    const accountIdCheckCode = (await ok<{ accountId: number; checkcode: string }[]>('/api/account/list-account-ye')).find(({ accountId }) => accountId === cash)!.checkcode
+    const accountIdCheckCode = (await ok<{ accountId: number; checkcode: string }[]>('/api/account/list-account-ye')).find(
+      ({ accountId }) => accountId === cash,
+    )!.checkcode
     await ok('/api/account/set-master-users', { accountId: cash, accountIdCheckCode, rightUserIds: String(clerk.userId) })
     const msg = '403 只有账户管理人和管理员可以操作该账户'
     const [own, other] = [await book({}, clerk), await book({ accountId: bank })]
     expect(await refused('/api/accountBalance/create', { ...spent, accountId: bank }, clerk)).toBe(msg)
     expect(await refused('/api/accountBalance/update-only-account', { balanceId: own, newAccountId: bank }, clerk)).toBe(msg)
-    expect(await refused('/api/accountBalance/create-account-to-account', { fromAccountId: cash, toAccountId: bank, balanceJe: '1', balanceRq: '2026-03-01' }, clerk)).toBe(msg)
+    expect(
+      await refused(
+        '/api/accountBalance/create-account-to-account',
+        { fromAccountId: cash, toAccountId: bank, balanceJe: '1', balanceRq: '2026-03-01' },
+        clerk,
+      ),
+    ).toBe(msg)
     expect([(await entry(own, clerk)).allowUpdate, (await entry(other, clerk)).allowUpdate]).toEqual([true, false])
   })
 })

@@ -26,8 +26,13 @@ const withValue = (field: 'dmBalanceKmId' | 'dmProjectId' | 'dmDeptId', value: n
 function asOneLine({ shares = [], lines = [], ...entry }: Entry): Partial<Entry> {
   if (lines.length) refuse('该记录已经是含明细的记录')
   if (shares.length) refuse('该记录分摊到多个项目，不能改为含明细')
-  const { balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj } = entry
-  return { lines: [{ balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj }] }
+  const { balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj } =
+    entry
+  return {
+    lines: [
+      { balanceJe, dmBalanceKmId, balanceZy, reportYearMonth, dmProjectId, dmDeptId, dmSalermanId, balanceHwId, balanceSl, balanceDj },
+    ],
+  }
 }
 
 export const entries = [
@@ -37,17 +42,23 @@ export const entries = [
     return { balanceId: await book(member, { accountId, ...entry }) }
   }),
 
-  post('/api/accountBalance/update', { rights: toChange, body: { ...entryFields, balanceId, checkcode: text('校验码') } }, async (member) => {
-    const { balanceId, checkcode, isMultiDetail } = member.body
-    checkEntry(member, balanceId, checkcode)
-    const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
-    await change(member, balanceId, (before) => {
-      if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
-      return entry
-    })
-  }),
+  post(
+    '/api/accountBalance/update',
+    { rights: toChange, body: { ...entryFields, balanceId, checkcode: text('校验码') } },
+    async (member) => {
+      const { balanceId, checkcode, isMultiDetail } = member.body
+      checkEntry(member, balanceId, checkcode)
+      const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
+      await change(member, balanceId, (before) => {
+        if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
+        return entry
+      })
+    },
+  ),
 
-  post('/api/accountBalance/remove', { rights: ['3011', '301113'], body: { balanceId } }, (member) => remove(member, member.body.balanceId)),
+  post('/api/accountBalance/remove', { rights: ['3011', '301113'], body: { balanceId } }, (member) =>
+    remove(member, member.body.balanceId),
+  ),
 
   post(
     '/api/accountBalance/update-only-account',
@@ -71,7 +82,9 @@ export const entries = [
     },
   ),
 
-  post('/api/accountBalance/update-only-to-multiDetail', { rights: toChange, body: { balanceId } }, (member) => change(member, member.body.balanceId, asOneLine)),
+  post('/api/accountBalance/update-only-to-multiDetail', { rights: toChange, body: { balanceId } }, (member) =>
+    change(member, member.body.balanceId, asOneLine),
+  ),
 
   post('/api/accountBalance/get-max-code', { rights: ['3011', '301111', '301112'] }, ({ tx, company }) => nextCode(tx, company.companyId)),
 

@@ -49,7 +49,9 @@ export async function wholeEntry(reader: Reader, body: EntryBody) {
     reportYearMonth: body.reportYearMonth ?? '',
     reportYearMonthShow: body.reportYearMonthShow,
     ysyfBj: body.ysyfBj,
-    ...Object.fromEntries(userFields.filter((field) => inUse.includes(field)).map((field) => [`userField${field}`, body[`userField${field}`]])),
+    ...Object.fromEntries(
+      userFields.filter((field) => inUse.includes(field)).map((field) => [`userField${field}`, body[`userField${field}`]]),
+    ),
     shares,
     lines: body.isMultiDetail ? lines : [],
   }

@@ -9,7 +9,13 @@ export const balanceId = id('日记账记录')
 const named = (label: string) => optionalId(label).transform((value) => value || null)
 
 const month = (label = '账期') =>
-  z.preprocess((value) => (value ? String(value) : undefined), z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, `${label}不正确`).optional())
+  z.preprocess(
+    (value) => (value ? String(value) : undefined),
+    z
+      .string()
+      .regex(/^\d{4}-(0[1-9]|1[0-2])$/, `${label}不正确`)
+      .optional(),
+  )
 
 const direction = z.preprocess(
   (value) => value || undefined,
@@ -37,7 +43,10 @@ const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
       const found = parsed(value)
       return typeof found === 'object' && found ? Object.values(found) : found
     },
-    z.array(z.object(shape), { error: `${label}不正确` }).max(300, `${label}最多300行`).optional(),
+    z
+      .array(z.object(shape), { error: `${label}不正确` })
+      .max(300, `${label}最多300行`)
+      .optional(),
   )
 
 const ofLine = {
@@ -53,7 +62,10 @@ const ofLine = {
 export const pictures = z.preprocess(
   parsed,
   z
-    .object({ pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(50, '票据最多50张') }, { error: '票据不正确' })
+    .object(
+      { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(50, '票据最多50张') },
+      { error: '票据不正确' },
+    )
     .transform((value) => (value.pics.length ? JSON.stringify(value) : ''))
     .optional(),
 )

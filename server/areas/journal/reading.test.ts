@@ -20,9 +20,25 @@ beforeAll(async () => {
   ids.shop = (await ok('/api/partner/create', { partnerName: '文具店' })).dmPartnerId
 
   await book({ ...earned, balanceRq: '2026-01-05', balanceJe: '500', balanceZy: '订金50%', dmPartnerId: ids.shop })
-  await book({ balanceRq: '2026-02-05', balanceJe: '80.5', balanceZy: 'A_4纸', dmProjectId: ids.甲, dmDeptId: ids.sales, balanceSl: '5', balanceDj: '16.1' })
+  await book({
+    balanceRq: '2026-02-05',
+    balanceJe: '80.5',
+    balanceZy: 'A_4纸',
+    dmProjectId: ids.甲,
+    dmDeptId: ids.sales,
+    balanceSl: '5',
+    balanceDj: '16.1',
+  })
   const shares = rowsJson({ dmProjectId: ids.甲, balanceProjectJe: '30' }, { dmProjectId: ids.乙, balanceProjectJe: '45.5' })
-  await book({ balanceRq: '2026-02-05', balanceJe: '90', balanceZy: '广告', dmBalanceKmId: 5600001, multiProjectJson: shares, accountId: bank, balancePicsJson: pics('收据A') })
+  await book({
+    balanceRq: '2026-02-05',
+    balanceJe: '90',
+    balanceZy: '广告',
+    dmBalanceKmId: 5600001,
+    multiProjectJson: shares,
+    accountId: bank,
+    balancePicsJson: pics('收据A'),
+  })
   const lines = rowsJson(
     { dmBalanceKmId: 5700001, balanceJe: '60', dmProjectId: ids.乙, balanceZy: '车票', reportYearMonth: '2026-01' },
     { dmBalanceKmId: 5700002, balanceJe: '40', dmDeptId: ids.sales, reportYearMonth: '2026-02', balanceSl: '2' },
@@ -64,9 +80,19 @@ describe('the list', () => {
 
   it('names everything that an entry is about', async () => {
     const [, whole, split, detailed] = await company.entries()
-    expect(whole).toMatchObject({ balanceKmNameOnlyShow: '行政支出/文具耗材', projectNameOnlyShow: '甲', deptNameOnlyShow: '销售部', accountName: '现金', notdbMoneyJldw: '元' })
+    expect(whole).toMatchObject({
+      balanceKmNameOnlyShow: '行政支出/文具耗材',
+      projectNameOnlyShow: '甲',
+      deptNameOnlyShow: '销售部',
+      accountName: '现金',
+      notdbMoneyJldw: '元',
+    })
     expect(split).toMatchObject({ projectNameOnlyShow: '甲、乙', dmProjectId: 0 })
-    expect(detailed).toMatchObject({ balanceKmNameOnlyShow: '差旅交通/差旅费、差旅交通/市内交通费', projectNameOnlyShow: '乙', reportYearmonthOnlyShow: '2026-01、2026-02' })
+    expect(detailed).toMatchObject({
+      balanceKmNameOnlyShow: '差旅交通/差旅费、差旅交通/市内交通费',
+      projectNameOnlyShow: '乙',
+      reportYearmonthOnlyShow: '2026-01、2026-02',
+    })
   })
 })
 
@@ -80,10 +106,19 @@ it('gives other areas the part of their project and the names of chosen options'
   const config = await ok<RjzConfig>('/api/accountBalance/get-config', { configCode: 'companyConfig_code_accountBalance_jsons' })
   expect(config.companyConfig).toMatchObject({ configValue, jsonDatas: { t_lb_2: '渠道' } })
   expect(config.userFieldMap).toMatchObject({
-    2: { id: 2, tlb: '渠道', vlb: '1', slb: '1', llb: '1', name_dmType_for_map_lb: 'BALANCEUSERFIELD2', map_lb: { [`i${dmId}`]: { dmId, dmName: '线上' } } },
+    2: {
+      id: 2,
+      tlb: '渠道',
+      vlb: '1',
+      slb: '1',
+      llb: '1',
+      name_dmType_for_map_lb: 'BALANCEUSERFIELD2',
+      map_lb: { [`i${dmId}`]: { dmId, dmName: '线上' } },
+    },
     4: { tlb: '合同', slb: '0', llb: '0', map_lb: {} },
   })
-  const query = (fields: object) => ok<PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external', { queryFrom: '', isOrderByDesc: 0, ...fields })
+  const query = (fields: object) =>
+    ok<PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external', { queryFrom: '', isOrderByDesc: 0, ...fields })
   const { data } = await query({ dmProjectId: ids.乙 })
   expect(data.map((row) => [row.balanceZy, row.balanceJe, row.balanceProjectJe])).toEqual([
     ['广告', 90, 45.5],

@@ -32,10 +32,14 @@ async function list(member: Reader & Member & { body: JournalFilter & Page & { i
 }
 
 export const reading = [
-  post('/api/accountBalance/query', { rights: toList, transaction: false, body: { ...filterFields, ...page } }, async (member): Promise<PagedResult<AccountBalance>> => {
-    const { data, ...more } = await list(member)
-    return { data: data.map(({ row }) => row), ...more }
-  }),
+  post(
+    '/api/accountBalance/query',
+    { rights: toList, transaction: false, body: { ...filterFields, ...page } },
+    async (member): Promise<PagedResult<AccountBalance>> => {
+      const { data, ...more } = await list(member)
+      return { data: data.map(({ row }) => row), ...more }
+    },
+  ),
 
   post(
     '/api/accountBalance/query-from-external',
@@ -49,7 +53,8 @@ export const reading = [
   post('/api/accountBalance/get-by-id', { rights: toOpen, body: { balanceId } }, async (member): Promise<JournalRecord> => {
     const { tx, company, userId } = member
     const { row, shares, lines } = (await journalEntry(member, member.body.balanceId)) ?? refuse('该日记账记录不存在，请刷新后再试')
-    const mayChange = company.may('3011', '301112') && (await isInReach(member, row.createUserid)) && (await maySeeTo(tx, company, userId, row.accountId))
+    const mayChange =
+      company.may('3011', '301112') && (await isInReach(member, row.createUserid)) && (await maySeeTo(tx, company, userId, row.accountId))
     return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate: mayChange }
   }),
 

@@ -14,7 +14,10 @@ const digits = (count: number) => Array.from({ length: count }, () => randomInt(
 export async function newPictureCode(db: Db, { settings }: Services, sessionHash: string) {
   const code = settings.testCode ?? digits(4)
   const fresh = { code, uses: 0, createTime: new Date() }
-  await db.insert(pictureCode).values({ sessionHash, ...fresh }).onConflictDoUpdate({ target: pictureCode.sessionHash, set: fresh })
+  await db
+    .insert(pictureCode)
+    .values({ sessionHash, ...fresh })
+    .onConflictDoUpdate({ target: pictureCode.sessionHash, set: fresh })
   return code
 }
 
@@ -65,7 +68,10 @@ export async function checkSmsCode(db: Db, purpose: Purpose, mobile: string, giv
     .returning()
   if (!found || ageOf(found.createTime) > minutes(10)) refuse('短信验证码已失效，请重新获取')
   if (given.trim() !== found.code) refuse('短信验证码不正确')
-  await db.update(smsCode).set({ tries: sql`${smsCode.tries} - 1` }).where(mine)
+  await db
+    .update(smsCode)
+    .set({ tries: sql`${smsCode.tries} - 1` })
+    .where(mine)
 }
 
 /** The final save uses the code up: of two at a time only one finds it. */

@@ -90,10 +90,14 @@ export const ownUserEndpoints = [
     }
   }),
 
-  post('/app/userself/ajax/update/info/save', { ...own, body: { userName: safeText('姓名') } }, async ({ tx, userId, body: { userName } }) => {
-    if (!userName) refuse('姓名不能为空')
-    await tx.update(user).set({ userName }).where(eq(user.userId, userId))
-  }),
+  post(
+    '/app/userself/ajax/update/info/save',
+    { ...own, body: { userName: safeText('姓名') } },
+    async ({ tx, userId, body: { userName } }) => {
+      if (!userName) refuse('姓名不能为空')
+      await tx.update(user).set({ userName }).where(eq(user.userId, userId))
+    },
+  ),
 
   post(
     '/app/userself/updateUserSelfJsonConfig',
@@ -125,7 +129,11 @@ export const ownUserEndpoints = [
 
   post(
     '/app/index/ajax/random/mobile/update',
-    { ...slow, limits: guesses, body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), randomCode: text('图形验证码', 20) } },
+    {
+      ...slow,
+      limits: guesses,
+      body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), randomCode: text('图形验证码', 20) },
+    },
     async ({ tx, userId, services, caller, body }) => {
       await checkPictureCode(tx, caller.sessionHash, body.randomCode)
       await checkOwnMobile(tx, userId, body.mobileOld)
@@ -222,7 +230,13 @@ export const ownUserEndpoints = [
     async ({ tx, userId, body: { inviteId, isAllow } }) => {
       const invite = await inviteOf(tx, inviteId)
       if (invite?.userId !== userId || invite.inviteUserId === userId) refuse('没有这条邀请')
-      const { companyId, roleId, userAlias } = await closeInvite(tx, inviteId, isAllow ? 1 : -1, isAllow ? '接受了邀请' : '拒绝了邀请', userId)
+      const { companyId, roleId, userAlias } = await closeInvite(
+        tx,
+        inviteId,
+        isAllow ? 1 : -1,
+        isAllow ? '接受了邀请' : '拒绝了邀请',
+        userId,
+      )
       if (isAllow) await join(tx, companyId, userId, { roleId, userAlias })
     },
   ),

@@ -32,6 +32,9 @@ export function drawCode(code: string) {
     })
     return `<g transform="translate(${x} ${around(9, 3)}) rotate(${lean} 7 11)">${lines.join('')}</g>`
   })
-  const noise = Array.from({ length: 5 }, () => `<path d="M${randomInt(30)} ${randomInt(40)}Q${randomInt(120)} ${randomInt(40)} ${90 + randomInt(30)} ${randomInt(40)}"/>`)
+  const noise = Array.from(
+    { length: 5 },
+    () => `<path d="M${randomInt(30)} ${randomInt(40)}Q${randomInt(120)} ${randomInt(40)} ${90 + randomInt(30)} ${randomInt(40)}"/>`,
+  )
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 40" width="120" height="40" fill="none" stroke-linecap="round" stroke-linejoin="round"><rect width="120" height="40" fill="#eef4fb"/><g stroke="#9db8d6" stroke-width="1">${noise.join('')}</g><g stroke="#24507f" stroke-width="2.4">${figures.join('')}</g></svg>`
 }

@@ -30,7 +30,10 @@ describe('signing in', () => {
     ])
     expect((await visitor.get('/app/userself/currentUserInfo')).status).toBe(401)
     expect((await visitor.post('/api/user-login/loginByMobile', login(mobile))).status).toBe(200)
-    expect((await visitor.get('/app/userself/currentUserInfo')).data.user).toMatchObject({ userName: '小明', mobileShow: mobile.replace(/^(...)....(....)$/, '$1****$2') })
+    expect((await visitor.get('/app/userself/currentUserInfo')).data.user).toMatchObject({
+      userName: '小明',
+      mobileShow: mobile.replace(/^(...)....(....)$/, '$1****$2'),
+    })
   })
 
   it('ends a picture code after ten tries', async () => {
@@ -69,7 +72,9 @@ describe('registering', () => {
     const callers = await Promise.all([server.visitor(), server.visitor()])
     await callers[0].lookAtPicture()
     await callers[0].post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: code })
-    const answers = await Promise.all(callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'abc123' })))
+    const answers = await Promise.all(
+      callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'abc123' })),
+    )
     expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
     const { data } = await callers[answers[0].status === 200 ? 0 : 1].get('/app/userself/currentUserInfo')
     expect(data.user.userName).toBe('用户5678')
@@ -147,9 +152,14 @@ describe('WeChat', () => {
     expect((await thief.post(path, registration(mobile))).msg).toBe('微信授权已失效，请重新登录')
 
     const owner = await server.visitor()
-    expect((await owner.post('/api/user-login/login-by-wx-code', { code: 'a' })).data).toEqual({ unionId: 'union-a', userInfo: { nickname: '阿花' } })
+    expect((await owner.post('/api/user-login/login-by-wx-code', { code: 'a' })).data).toEqual({
+      unionId: 'union-a',
+      userInfo: { nickname: '阿花' },
+    })
     expect((await owner.post(path, registration(mobile))).status).toBe(200)
-    expect((await (await server.visitor()).post('/api/user-login/login-by-wx-code', { code: 'a' })).data.userInfo.userId).toBeGreaterThan(1000)
+    expect((await (await server.visitor()).post('/api/user-login/login-by-wx-code', { code: 'a' })).data.userInfo.userId).toBeGreaterThan(
+      1000,
+    )
   })
 })
 
@@ -158,7 +168,9 @@ describe('companies', () => {
     const admin = await server.newCompany()
     const stranger = await server.newUser()
     expect((await stranger.post('/app/userself/enterCompany', { companyId: admin.companyId })).status).toBe(403)
-    expect((await stranger.post('/api/company/get-company-config', { companyId: admin.companyId, configCode: 'ccc_menu_jsons' })).status).toBe(403)
+    expect(
+      (await stranger.post('/api/company/get-company-config', { companyId: admin.companyId, configCode: 'ccc_menu_jsons' })).status,
+    ).toBe(403)
     const member = await server.newMember(admin.companyId, ['3011'])
     expect((await member.get('/app/userself/currentUserInfo')).data.currentCompany).toMatchObject({ isAdmin: false, permissions: ['3011'] })
     expect((await member.post('/api/company/update', { companyName: '别家' })).status).toBe(403)

@@ -22,12 +22,16 @@ const smsRequest = { mobile: mobile(), randomCode_image: text('图形验证码',
 const smsCode = text('短信验证码', 20)
 
 export const signInEndpoints = [
-  get('/api/user-login/get-subjectId', { who: 'anyone', limits: [{ max: 3000, minutes: 10 }], body: { subjectId: text('会话', 100) } }, async ({ tx, caller, body }) => {
-    if (caller.sessionHash === tokenHash(body.subjectId)) return body.subjectId
-    const subjectId = randomToken()
-    await tx.insert(session).values({ idHash: tokenHash(subjectId) })
-    return subjectId
-  }),
+  get(
+    '/api/user-login/get-subjectId',
+    { who: 'anyone', limits: [{ max: 3000, minutes: 10 }], body: { subjectId: text('会话', 100) } },
+    async ({ tx, caller, body }) => {
+      if (caller.sessionHash === tokenHash(body.subjectId)) return body.subjectId
+      const subjectId = randomToken()
+      await tx.insert(session).values({ idHash: tokenHash(subjectId) })
+      return subjectId
+    },
+  ),
 
   get('/common/random/ajax/image', { ...guessable, limits: [byAddress] }, async ({ tx, services, caller }) => {
     const code = await newPictureCode(tx, services, sessionOf(caller))
@@ -52,13 +56,17 @@ export const signInEndpoints = [
     await sendSmsCode(tx, services, 'forget', body.mobile)
   }),
 
-  post('/app/index/ajax/random/mobile/auto', { ...guessable, limits, body: { ...smsRequest, checkWxId: flag() } }, async ({ tx, services, caller, body }) => {
-    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
-    const found = await userByMobile(tx, body.mobile)
-    if (found?.wxUnionId && body.checkWxId) refuse('该手机号已绑定其他微信账号')
-    await sendSmsCode(tx, services, 'auto', body.mobile)
-    return { userExists: Boolean(found) }
-  }),
+  post(
+    '/app/index/ajax/random/mobile/auto',
+    { ...guessable, limits, body: { ...smsRequest, checkWxId: flag() } },
+    async ({ tx, services, caller, body }) => {
+      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+      const found = await userByMobile(tx, body.mobile)
+      if (found?.wxUnionId && body.checkWxId) refuse('该手机号已绑定其他微信账号')
+      await sendSmsCode(tx, services, 'auto', body.mobile)
+      return { userExists: Boolean(found) }
+    },
+  ),
 
   post(
     '/app/index/ajax/register/save',
@@ -175,7 +183,9 @@ export const signInEndpoints = [
           await tx.update(user).set({ wxUnionId, nickname, passwordHash }).where(eq(user.userId, known.userId))
           await endSessions(tx, known.userId)
         }
-        const { userId } = known ?? (await createUser(tx, { mobile, passwordHash, wxUnionId, nickname, fromMsg, userName: nickname || '用户' + mobile.slice(-4) }))
+        const { userId } =
+          known ??
+          (await createUser(tx, { mobile, passwordHash, wxUnionId, nickname, fromMsg, userName: nickname || '用户' + mobile.slice(-4) }))
         await signIn(tx, sessionHash, userId)
       })
     },

@@ -17,7 +17,11 @@ async function withManagers(reader: Reader, id?: number): Promise<ManagedAccount
   const [found, all] = [await accountList(reader, id), await managers(reader.tx, reader.company.companyId)]
   return found.map((account) => {
     const own = all.filter(({ accountId }) => accountId === account.accountId)
-    return { ...account, accountMasterIds: own.map(({ userId }) => userId).join(','), accountMasterNames: own.map(userDisplayName).join('、') }
+    return {
+      ...account,
+      accountMasterIds: own.map(({ userId }) => userId).join(','),
+      accountMasterNames: own.map(userDisplayName).join('、'),
+    }
   })
 }
 
@@ -54,12 +58,15 @@ export const accounts = [
       services.checkCodes.check('account', accountId, accountIdCheckCode)
       await lockOwn({ tx, company }, 'account', accountId)
       const present = await managers(tx, company.companyId, [accountId])
-      if (!company.isAdmin && present.length && !present.some((manager) => manager.userId === userId)) forbid('只有管理员和现在的管理人可以更换管理人')
+      if (!company.isAdmin && present.length && !present.some((manager) => manager.userId === userId))
+        forbid('只有管理员和现在的管理人可以更换管理人')
       const chosen = [...new Set(rightUserIds)]
       const members = await tx
         .select({ userId: companyMember.userId })
         .from(companyMember)
-        .where(and(eq(companyMember.companyId, company.companyId), eq(companyMember.state, 'active'), inArray(companyMember.userId, chosen)))
+        .where(
+          and(eq(companyMember.companyId, company.companyId), eq(companyMember.state, 'active'), inArray(companyMember.userId, chosen)),
+        )
       if (members.length < chosen.length) refuse('管理人必须是公司的成员')
       await tx.delete(accountManager).where(eq(accountManager.accountId, accountId))
       if (chosen.length) await tx.insert(accountManager).values(chosen.map((manager) => ({ accountId, userId: manager })))

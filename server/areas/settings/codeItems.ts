@@ -16,7 +16,13 @@ const dmId = id('代码编号')
 const anyType = z.enum(codeTypes, '代码类型不正确')
 const ofType = (dmType?: DmType) => dmType && eq(dmCommon.dmType, dmType)
 
-const fields = { dmName: requiredText('名称'), dmBzu: text('说明', 500), dmBj: text('标记'), dmOrderBy: orderNumber(), isAvailable: onOrOff() }
+const fields = {
+  dmName: requiredText('名称'),
+  dmBzu: text('说明', 500),
+  dmBj: text('标记'),
+  dmOrderBy: orderNumber(),
+  isAvailable: onOrOff(),
+}
 const changes = z.object(fields).partial().shape
 const { dmName, ...others } = changes
 

@@ -30,7 +30,10 @@ export const employeeUsers = [
 
   post('/api/employee/unbind-user', { rights, body: { employeeId } }, async ({ tx, company, userId, body }) => {
     await lockOwn({ tx, company }, 'employee', body.employeeId)
-    await tx.update(employee).set({ userId: null, lastupdateUserId: userId, lastupdateTime: new Date() }).where(eq(employee.employeeId, body.employeeId))
+    await tx
+      .update(employee)
+      .set({ userId: null, lastupdateUserId: userId, lastupdateTime: new Date() })
+      .where(eq(employee.employeeId, body.employeeId))
   }),
 
   post('/api/employee/batch-make-employee-no-bind-user', { rights }, async (writer) => {

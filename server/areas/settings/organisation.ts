@@ -9,13 +9,18 @@ import { maintained, onOrOff, optional, orderNumber, reference } from './records
 const remark = () => text('备注', 500)
 
 const badRate = '换人民币率必须大于0且小数位最多4位。'
-const rate = z.preprocess(String, z.string().regex(validateUtil.moneyRate, badRate)).transform(Number).refine((value) => value > 0 && value < 1e10, badRate)
+const rate = z
+  .preprocess(String, z.string().regex(validateUtil.moneyRate, badRate))
+  .transform(Number)
+  .refine((value) => value > 0 && value < 1e10, badRate)
 
 /** Whether a new record takes part in the management of its area, too. */
-const fromConfig = (configCode: 'ccc_partner_jsons' | 'ccc_project_jsons') => async ({ tx, company }: Writer) => {
-  const { def_is_from_crm = 1 } = await readConfig(tx, company.companyId, configCode)
-  return { isFromCrm: Number(isOn(def_is_from_crm)) }
-}
+const fromConfig =
+  (configCode: 'ccc_partner_jsons' | 'ccc_project_jsons') =>
+  async ({ tx, company }: Writer) => {
+    const { def_is_from_crm = 1 } = await readConfig(tx, company.companyId, configCode)
+    return { isFromCrm: Number(isOn(def_is_from_crm)) }
+  }
 
 const employee = {
   kind: 'employee',

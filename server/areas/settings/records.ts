@@ -48,7 +48,18 @@ interface Maintained<K extends Kind> {
 }
 
 /** Everything that a settings screen does with one kind of records. */
-export function maintained<K extends Kind>({ kind, path, rights, readRights, fields, needed, list, hasOrder, start, guard }: Maintained<K>): Endpoint[] {
+export function maintained<K extends Kind>({
+  kind,
+  path,
+  rights,
+  readRights,
+  fields,
+  needed,
+  list,
+  hasOrder,
+  start,
+  guard,
+}: Maintained<K>): Endpoint[] {
   const { id: key, name, label } = kinds[kind]
   const one: ZodRawShape = { [key]: id(`${label}编号`) }
   const told = ({ body: { [key]: id, ...values } }: { body: Body }) => ({ id: Number(id), values: stored(values) as Values<K> })
@@ -59,7 +70,13 @@ export function maintained<K extends Kind>({ kind, path, rights, readRights, fie
       const [found] = await list(reader, told(reader).id)
       return found ?? refuse(`该${label}不存在，请刷新后再试`)
     }),
-    ...(hasOrder ? [post(`${path}get-max-order-by`, { rights, body: step }, ({ tx, company, body }) => nextOrder(tx, kind, company.companyId, body.step))] : []),
+    ...(hasOrder
+      ? [
+          post(`${path}get-max-order-by`, { rights, body: step }, ({ tx, company, body }) =>
+            nextOrder(tx, kind, company.companyId, body.step),
+          ),
+        ]
+      : []),
     post(`${path}create`, { rights, body: { ...fields, ...needed, [name]: requiredText(`${label}名称`) } }, async (writer) => ({
       [key]: await createRecord(writer, kind, { ...(await start?.(writer)), ...told(writer).values }),
     })),

@@ -46,7 +46,12 @@ const everything = async () => [
 ]
 
 it('answers bad input with a clear message and changes nothing', async () => {
-  const { dmBalanceKmId } = await ok('/api/balance-km/create', { balanceKmName: '活动经费', kmLb: '支出', parentDmBalanceKmId: '', isAvailable: 1 })
+  const { dmBalanceKmId } = await ok('/api/balance-km/create', {
+    balanceKmName: '活动经费',
+    kmLb: '支出',
+    parentDmBalanceKmId: '',
+    isAvailable: 1,
+  })
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '青禾文具' })
   const { dmDeptId } = await ok('/api/dept/create', { deptName: '行政部' })
   const { dmMoneyRateId } = await ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: '7.1234' })
@@ -121,7 +126,10 @@ describe('a record in use', () => {
 
   it('is not removed while another request begins to name it', async () => {
     const dept = await ok('/api/dept/create', { deptName: '外贸部' })
-    const answers = await Promise.all([admin.post('/api/dept/remove', dept), admin.post('/api/employee/create', { employeeName: '小红', ...dept })])
+    const answers = await Promise.all([
+      admin.post('/api/dept/remove', dept),
+      admin.post('/api/employee/create', { employeeName: '小红', ...dept }),
+    ])
     expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
   })
 })
@@ -158,9 +166,15 @@ describe('subjects', () => {
 })
 
 describe('rights', () => {
-  const own = (path: string, ...actions: string[]) => ['list-for-setting', 'get-by-id', 'create', 'update', 'remove', ...actions].map((action) => path + action)
+  const own = (path: string, ...actions: string[]) =>
+    ['list-for-setting', 'get-by-id', 'create', 'update', 'remove', ...actions].map((action) => path + action)
   const binding = ['bind-user', 'unbind-user', 'batch-make-employee-no-bind-user'].map((action) => `/api/employee/${action}`)
-  const staff = [...own('/api/employee/'), ...binding, ...own('/api/salerman/', 'get-max-order-by'), ...own('/api/balanceHw/', 'get-max-order-by')]
+  const staff = [
+    ...own('/api/employee/'),
+    ...binding,
+    ...own('/api/salerman/', 'get-max-order-by'),
+    ...own('/api/balanceHw/', 'get-max-order-by'),
+  ]
 
   /** Whatever any of the endpoints asks for, naming nothing that exists. */
   const anything = { dmType: 'PROJECTTYPE', dmName: '名称' }
@@ -200,7 +214,9 @@ describe('accounts with managers', () => {
     const { accountId, checkcode } = await first()
     const appoint = (member: Caller, ...userIds: number[]) =>
       member.post('/api/account/set-master-users', { accountId, accountIdCheckCode: checkcode, rightUserIds: userIds.join(',') })
-    expect((await admin.post('/api/account/set-master-users', { accountId, accountIdCheckCode: 'x', rightUserIds: '' })).msg).toContain('校验码')
+    expect((await admin.post('/api/account/set-master-users', { accountId, accountIdCheckCode: 'x', rightUserIds: '' })).msg).toContain(
+      '校验码',
+    )
     expect((await appoint(bookkeeper, (await server.newUser()).userId)).msg).toBe('管理人必须是公司的成员')
     expect((await appoint(bookkeeper, manager.userId)).status).toBe(200)
     expect(await first()).toMatchObject({ accountMasterIds: String(manager.userId), accountMasterNames: '小红' })
@@ -208,7 +224,10 @@ describe('accounts with managers', () => {
 
     const rename = (member: Caller) => member.post('/api/account/update', { accountId, accountName: '备用金' })
     expect((await rename(bookkeeper)).status).toBe(200)
-    await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"right_by_account":"1"}' })
+    await ok('/api/company/set-company-config', {
+      configCode: 'companyConfig_code_accountBalance_jsons',
+      configValue: '{"right_by_account":"1"}',
+    })
     expect((await Promise.all([rename(bookkeeper), rename(manager), rename(admin)])).map(({ status }) => status)).toEqual([403, 200, 200])
     expect((await bookkeeper.post('/api/account/remove', { accountId })).status).toBe(403)
     expect((await appoint(manager)).status).toBe(200)
@@ -234,12 +253,23 @@ describe('employees and members', () => {
 
 it('names the user-defined fields that are chosen from a list, and keeps their items in order', async () => {
   const journal = { v_lb_2: 1, l_lb_2: '1', t_lb_2: '渠道', v_lb_3: 1, l_lb_3: 0, t_lb_3: '备注', l_lb_4: 1, t_lb_4: '停用' }
-  await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: JSON.stringify(journal) })
-  await ok('/api/company/set-company-config', { configCode: 'ccc_should_inc_pay_jsons', configValue: '{"pay_v_lb_1":1,"pay_l_lb_1":1,"pay_t_lb_1":"合同"}' })
-  expect(await ok('/api/setting/dm-commons-list-all')).toEqual({ commonsDmType: { BALANCEUSERFIELD2: '日记账-渠道', SHOULDPAYUSERFIELD1: '应付账-合同' } })
+  await ok('/api/company/set-company-config', {
+    configCode: 'companyConfig_code_accountBalance_jsons',
+    configValue: JSON.stringify(journal),
+  })
+  await ok('/api/company/set-company-config', {
+    configCode: 'ccc_should_inc_pay_jsons',
+    configValue: '{"pay_v_lb_1":1,"pay_l_lb_1":1,"pay_t_lb_1":"合同"}',
+  })
+  expect(await ok('/api/setting/dm-commons-list-all')).toEqual({
+    commonsDmType: { BALANCEUSERFIELD2: '日记账-渠道', SHOULDPAYUSERFIELD1: '应付账-合同' },
+  })
 
   const dmType = 'BALANCEUSERFIELD2'
-  const [shop] = [await ok('/api/setting/dm-commons-create', { dmType, dmName: '门店' }), await ok('/api/setting/dm-commons-create', { dmType, dmName: '网店' })]
+  const [shop] = [
+    await ok('/api/setting/dm-commons-create', { dmType, dmName: '门店' }),
+    await ok('/api/setting/dm-commons-create', { dmType, dmName: '网店' }),
+  ]
   const last = await ok<number>('/api/setting/dm-commons-get-max-order-by', { dmType, step: 1 })
   await ok('/api/setting/dm-commons-update', { ...shop, dmType, dmOrderBy: last })
   await ok('/api/setting/dm-commons-create', { dmType, dmName: '展会', dmOrderBy: last + 1 })

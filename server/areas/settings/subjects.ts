@@ -44,7 +44,12 @@ function checkMove(all: Subjects, subject: Subject, parentId: number) {
 }
 
 /** What a company does to a subject, its own or a shared one, stays with the company. */
-const mark = (tx: Db, companyId: number, subjectId: number, marks: Partial<Pick<typeof companyKmState.$inferInsert, 'isStopped' | 'isRemoved' | 'isTop'>>) =>
+const mark = (
+  tx: Db,
+  companyId: number,
+  subjectId: number,
+  marks: Partial<Pick<typeof companyKmState.$inferInsert, 'isStopped' | 'isRemoved' | 'isTop'>>,
+) =>
   tx
     .insert(companyKmState)
     .values({ companyId, dmBalanceKmId: subjectId, ...marks })
@@ -55,10 +60,16 @@ const idsOf = (found: Subject[]) => found.map(({ dmBalanceKmId }) => dmBalanceKm
 export const subjects = [
   post('/api/balance-km/list-for-setting', { rights }, async ({ tx, company }) => {
     const kms = await subjectsOf(tx, company.companyId)
-    return { kms, topOrderConfig: idsOf(kms.filter(({ isTop }) => isTop)), invalidConfig: idsOf(kms.filter(({ isAvalible }) => !isAvalible)) }
+    return {
+      kms,
+      topOrderConfig: idsOf(kms.filter(({ isTop }) => isTop)),
+      invalidConfig: idsOf(kms.filter(({ isAvalible }) => !isAvalible)),
+    }
   }),
 
-  post('/api/balance-km/get-by-id', { rights, body: one }, async ({ tx, company, body }) => find(await read(tx, company.companyId), body.dmBalanceKmId)),
+  post('/api/balance-km/get-by-id', { rights, body: one }, async ({ tx, company, body }) =>
+    find(await read(tx, company.companyId), body.dmBalanceKmId),
+  ),
 
   post('/api/balance-km/create', { rights, body: { balanceKmName, parentDmBalanceKmId, kmLb, isAvailable } }, async (writer) => {
     const { tx, company, body } = writer
@@ -83,7 +94,10 @@ export const subjects = [
       if (body.kmLb && body.kmLb !== subject.kmLb) refuse('科目类别不能修改')
       const parentId = body.parentDmBalanceKmId ?? subject.parentDmBalanceKmId
       checkMove(all, subject, parentId)
-      await updateRecord(writer, 'subject', subject.dmBalanceKmId, { balanceKmName: body.balanceKmName, parentDmBalanceKmId: parentId || null })
+      await updateRecord(writer, 'subject', subject.dmBalanceKmId, {
+        balanceKmName: body.balanceKmName,
+        parentDmBalanceKmId: parentId || null,
+      })
       if (body.isAvailable !== undefined) await mark(tx, company.companyId, subject.dmBalanceKmId, { isStopped: !body.isAvailable })
     },
   ),
@@ -108,8 +122,12 @@ export const subjects = [
     await mark(tx, companyId, subject.dmBalanceKmId, { isStopped: Boolean(subject.isAvalible) })
   }),
 
-  post('/api/balance-km/change-top-order', { rights, body: { ...one, isCancelTop: flag() } }, async ({ tx, company: { companyId }, body }) => {
-    const subject = find(await held(tx, companyId), body.dmBalanceKmId)
-    await mark(tx, companyId, subject.dmBalanceKmId, { isTop: !body.isCancelTop })
-  }),
+  post(
+    '/api/balance-km/change-top-order',
+    { rights, body: { ...one, isCancelTop: flag() } },
+    async ({ tx, company: { companyId }, body }) => {
+      const subject = find(await held(tx, companyId), body.dmBalanceKmId)
+      await mark(tx, companyId, subject.dmBalanceKmId, { isTop: !body.isCancelTop })
+    },
+  ),
 ]

@@ -75,7 +75,10 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
       reportYearMonth: monthOf(entry.reportYearMonth),
       isMultiDetail: Number(lines.length > 0),
       isMultiProject: Number(isMultiProject),
-      searchText: [entry.balanceZy, ...lines.map(({ balanceZy }) => balanceZy), ...remarks(entry.balancePics)].filter(Boolean).join('\n').toLowerCase(),
+      searchText: [entry.balanceZy, ...lines.map(({ balanceZy }) => balanceZy), ...remarks(entry.balancePics)]
+        .filter(Boolean)
+        .join('\n')
+        .toLowerCase(),
     },
     shares: isMultiProject ? shares.map((share, index) => ({ ...share, orderby: 101 + index })) : [],
     lines: lines.map((line, index) => ({
@@ -90,7 +93,8 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
 
 export type Stored = ReturnType<typeof stored>
 
-const remarks = (pics?: string): string[] => (pics ? (JSON.parse(pics) as { pics: { remark?: string }[] }).pics.map(({ remark = '' }) => remark) : [])
+const remarks = (pics?: string): string[] =>
+  pics ? (JSON.parse(pics) as { pics: { remark?: string }[] }).pics.map(({ remark = '' }) => remark) : []
 
 export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'lines'> & { balanceId: number })[]) {
   const shares = entries.flatMap(({ balanceId, shares }) => shares.map((share) => ({ ...share, balanceId })))
@@ -102,10 +106,18 @@ export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'line
 /** The entry with its parts, as it would be given to the ledger. */
 export async function withParts(tx: Db, row: typeof accountBalance.$inferSelect): Promise<Entry> {
   const shares = row.isMultiProject
-    ? await tx.select().from(accountBalanceProject).where(eq(accountBalanceProject.balanceId, row.balanceId)).orderBy(asc(accountBalanceProject.orderby))
+    ? await tx
+        .select()
+        .from(accountBalanceProject)
+        .where(eq(accountBalanceProject.balanceId, row.balanceId))
+        .orderBy(asc(accountBalanceProject.orderby))
     : []
   const lines = row.isMultiDetail
-    ? await tx.select().from(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, row.balanceId)).orderBy(asc(accountBalanceDetail.orderby))
+    ? await tx
+        .select()
+        .from(accountBalanceDetail)
+        .where(eq(accountBalanceDetail.balanceId, row.balanceId))
+        .orderBy(asc(accountBalanceDetail.orderby))
     : []
   return { ...(Object.fromEntries(fields.map((field) => [field, row[field]])) as Pick<typeof row, (typeof fields)[number]>), shares, lines }
 }

@@ -88,7 +88,8 @@ export async function change(member: Member, balanceId: number, changes: Partial
 export async function remove(member: Member, balanceId: number) {
   const row = await holdForChange(member, balanceId)
   if (row.checkBankId) refuse('该记录已对账，不能删除')
-  const isLinked = (await isNamed(member.tx, accountBalance, balanceId)) || (await hasInvoices(member.tx, { ywType: 'BALANCE', ywId: balanceId }))
+  const isLinked =
+    (await isNamed(member.tx, accountBalance, balanceId)) || (await hasInvoices(member.tx, { ywType: 'BALANCE', ywId: balanceId }))
   if (isLinked) refuse('该记录已被关联，请先取消关联。')
   await member.tx.delete(accountBalance).where(eq(accountBalance.balanceId, balanceId))
   await countIn(member.tx, { gone: [row] })
@@ -148,7 +149,11 @@ async function needParts(tx: Db, companyId: number, { shares = [], lines = [], .
   const kind = classOf(entry.balanceIncPay)
   const named = subjectIds.filter((id) => id != null)
   const [wrong] = named.length
-    ? await tx.select({ name: balanceKm.balanceKmName }).from(balanceKm).where(and(inArray(balanceKm.dmBalanceKmId, named), ne(balanceKm.kmLb, kind))).limit(1)
+    ? await tx
+        .select({ name: balanceKm.balanceKmName })
+        .from(balanceKm)
+        .where(and(inArray(balanceKm.dmBalanceKmId, named), ne(balanceKm.kmLb, kind)))
+        .limit(1)
     : []
   if (wrong) refuse(`“${wrong.name}”不是${kind}科目`)
 }

@@ -10,7 +10,8 @@ type Entry = Pick<typeof accountBalance.$inferSelect, 'accountId' | 'balanceIncP
  */
 export async function countIn(tx: Db, { gone = [], come = [] }: { gone?: Entry[]; come?: Entry[] }) {
   const rows = [...gone.map((entry) => ({ entry, count: -1 })), ...come.map((entry) => ({ entry, count: 1 }))].map(
-    ({ entry, count }) => sql`(${entry.accountId}::int, ${entry.balanceRq}::date, ${entry.balanceIncPay}::int, ${entry.balanceJe}::numeric, ${count}::int)`,
+    ({ entry, count }) =>
+      sql`(${entry.accountId}::int, ${entry.balanceRq}::date, ${entry.balanceIncPay}::int, ${entry.balanceJe}::numeric, ${count}::int)`,
   )
   await tx.execute(sql`
     insert into ${accountMonth} (account_id, month, incomes, expenses, entries)

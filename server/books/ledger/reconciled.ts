@@ -19,7 +19,9 @@ export async function cover(tx: Db, { checkBankId, accountId, checkBankBalanceRq
   await tx
     .update(accountBalance)
     .set({ checkBankId })
-    .where(and(eq(accountBalance.accountId, accountId), isNull(accountBalance.checkBankId), lte(accountBalance.balanceRq, checkBankBalanceRq)))
+    .where(
+      and(eq(accountBalance.accountId, accountId), isNull(accountBalance.checkBankId), lte(accountBalance.balanceRq, checkBankBalanceRq)),
+    )
 }
 
 export async function uncover(tx: Db, checkBankId: number) {

@@ -13,7 +13,15 @@ type Day = Dayjs | undefined
 const dayIn = (month: Dayjs, day: number): Day => (day >= 1 && day <= month.daysInMonth() ? month.date(day) : undefined)
 
 const dayOf = (today: Dayjs, year: number, month: number, day: number): Day =>
-  month >= 1 && month <= 12 ? dayIn(today.date(1).year(year).month(month - 1), day) : undefined
+  month >= 1 && month <= 12
+    ? dayIn(
+        today
+          .date(1)
+          .year(year)
+          .month(month - 1),
+        day,
+      )
+    : undefined
 
 /** Books tell what has happened: a day that is still to come is meant a month or a year earlier. */
 const past = (today: Dayjs, day: Day, earlier: () => Day) => (day && !day.isAfter(today) ? day : earlier())
@@ -32,7 +40,10 @@ function ofYear(today: Dayjs, month: string, day: string) {
 }
 
 const patterns: [pattern: string, read: Read][] = [
-  ['(\\d{4})[-/.年](\\d{1,2})[-/.月](\\d{1,2})[日号]?(?!\\d)', (today, ...parts) => dayOf(today, ...(parts.map(Number) as [number, number, number]))],
+  [
+    '(\\d{4})[-/.年](\\d{1,2})[-/.月](\\d{1,2})[日号]?(?!\\d)',
+    (today, ...parts) => dayOf(today, ...(parts.map(Number) as [number, number, number])),
+  ],
   [`上个?月${number}[日号]`, (today, day) => dayIn(today.date(1).subtract(1, 'month'), numberOf(day))],
   ['上个?月[底末]', (today) => today.date(1).subtract(1, 'day')],
   [`${number}月${number}[日号]`, ofYear],

@@ -23,11 +23,23 @@ interface Kept {
 const inUse = (table: Kept, companyId: number): SQL | undefined => and(eq(table.companyId, companyId), eq(table.isAvalible, 1))
 
 async function recordsOf(tx: Db, companyId: number): Promise<Records> {
-  const accounts = await tx.select({ id: account.accountId, name: account.accountName, type: account.accountType }).from(account).where(inUse(account, companyId))
-  const partners = await tx.select({ id: partner.dmPartnerId, name: partner.partnerName, keys: partner.nameKeys }).from(partner).where(inUse(partner, companyId))
-  const projects = await tx.select({ id: project.dmProjectId, name: project.projectName, keys: project.nameKeys }).from(project).where(inUse(project, companyId))
+  const accounts = await tx
+    .select({ id: account.accountId, name: account.accountName, type: account.accountType })
+    .from(account)
+    .where(inUse(account, companyId))
+  const partners = await tx
+    .select({ id: partner.dmPartnerId, name: partner.partnerName, keys: partner.nameKeys })
+    .from(partner)
+    .where(inUse(partner, companyId))
+  const projects = await tx
+    .select({ id: project.dmProjectId, name: project.projectName, keys: project.nameKeys })
+    .from(project)
+    .where(inUse(project, companyId))
   const depts = await tx.select({ id: dept.dmDeptId, name: dept.deptName }).from(dept).where(inUse(dept, companyId))
-  const employees = await tx.select({ id: employee.employeeId, name: employee.employeeName }).from(employee).where(inUse(employee, companyId))
+  const employees = await tx
+    .select({ id: employee.employeeId, name: employee.employeeName })
+    .from(employee)
+    .where(inUse(employee, companyId))
   const kms = await subjects(tx, companyId)
   const typeName = (type: string) => (type === 'OTHER' ? undefined : accountTypeNames[type as keyof typeof accountTypeNames])
   return {
@@ -42,7 +54,17 @@ async function recordsOf(tx: Db, companyId: number): Promise<Records> {
   }
 }
 
-const nothing: ZyAnalysis = { account: [], amount: [], balanceIncPay: [], date: [], dept: [], employee: [], km: [], partner: [], project: [] }
+const nothing: ZyAnalysis = {
+  account: [],
+  amount: [],
+  balanceIncPay: [],
+  date: [],
+  dept: [],
+  employee: [],
+  km: [],
+  partner: [],
+  project: [],
+}
 
 /** Recognises an entry in its summary by the names that the company uses. */
 export const analyse = async ({ tx, company }: Reader, zy: string): Promise<ZyAnalysis> =>

@@ -31,8 +31,12 @@ const records: Records = {
 
 /** What is recognised, a single candidate without its list. */
 function recognised(summary: string) {
-  const found = Object.entries(recognise(summary, records, today)).map(([item, list]) => [item, list.map((candidate: { value: unknown }) => candidate.value)] as const)
-  return Object.fromEntries(found.filter(([, values]) => values.length).map(([item, values]) => [item, values.length > 1 ? values : values[0]]))
+  const found = Object.entries(recognise(summary, records, today)).map(
+    ([item, list]) => [item, list.map((candidate: { value: unknown }) => candidate.value)] as const,
+  )
+  return Object.fromEntries(
+    found.filter(([, values]) => values.length).map(([item, values]) => [item, values.length > 1 ? values : values[0]]),
+  )
 }
 
 it.each<[summary: string, expected: Record<string, unknown>]>([

@@ -33,7 +33,10 @@ const candidates = <Value>(values: Value[]) => values.map((value) => ({ value })
 export function recognise(summary: string, records: Records, today: Dayjs): ZyAnalysis {
   const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
   const { subject, ...others } = records
-  const named = Object.fromEntries(Object.entries(others).map(([kind, list]) => [kind, namesIn(text, list)])) as Record<keyof typeof others, ReturnType<typeof namesIn>>
+  const named = Object.fromEntries(Object.entries(others).map(([kind, list]) => [kind, namesIn(text, list)])) as Record<
+    keyof typeof others,
+    ReturnType<typeof namesIn>
+  >
   const { account, ...parties } = named
   const withoutParties = withoutNames(text, Object.values(parties).flat())
   const rest = withoutNames(withoutParties, account)

@@ -12,7 +12,13 @@ import type { Db } from '../open'
 const [bank, secondBank, alipay, weChat, dollars] = [1, 2, 3, 4, 5]
 const [office, finance, sales, purchase, store] = [1, 2, 3, 4, 5]
 /** Who deals with what, by department. */
-const handlers: Record<number, number[]> = { [office]: [1], [finance]: [2, 3], [sales]: [4, 5, 6, 7], [purchase]: [8, 9], [store]: [10, 11, 12] }
+const handlers: Record<number, number[]> = {
+  [office]: [1],
+  [finance]: [2, 3],
+  [sales]: [4, 5, 6, 7],
+  [purchase]: [8, 9],
+  [store]: [10, 11, 12],
+}
 const [pens, notebooks, paper, , giftBoxes, bags] = [1, 2, 3, 4, 5, 6]
 const [springFair, shopFitting, onlineShop, school, newYear, , memberDay] = [1, 2, 3, 4, 5, 6, 7]
 const landlord = 28
@@ -60,7 +66,14 @@ function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
   const bought = pick(goodsBought, week)
   const paid = (turn: number): Event => {
     const [dmBalanceKmId, balanceZy, dept, low, high] = pick(errands, turn)
-    return { accountId: pick([cash, weChat, cash, alipay], turn), day: onDay((turn * 3) % 7), je: -between(low, high, turn), dmBalanceKmId, balanceZy, ...by(dept, turn) }
+    return {
+      accountId: pick([cash, weChat, cash, alipay], turn),
+      day: onDay((turn * 3) % 7),
+      je: -between(low, high, turn),
+      dmBalanceKmId,
+      balanceZy,
+      ...by(dept, turn),
+    }
   }
   const sold = (turn: number): Event => ({
     accountId: turn % 6 === 0 ? secondBank : bank,
@@ -77,7 +90,14 @@ function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
     sold(week * 2 + 1),
     ...[0, 4].map((daysAgo, index): Event => {
       const turn = week * 2 + index
-      return { accountId: alipay, day: onDay(daysAgo), je: between(680, 2480, turn), dmBalanceKmId: fixedSubjects.sales, balanceZy: '门店当日收款', ...by(store, turn) }
+      return {
+        accountId: alipay,
+        day: onDay(daysAgo),
+        je: between(680, 2480, turn),
+        dmBalanceKmId: fixedSubjects.sales,
+        balanceZy: '门店当日收款',
+        ...by(store, turn),
+      }
     }),
     ...[1, 4].map((daysAgo, index): Event => {
       const turn = week * 2 + index
@@ -102,7 +122,17 @@ function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
       ...by(purchase, week),
     },
     ...(week % 2
-      ? [{ accountId: bank, day: onDay(4), je: -between(480, 1160, week), dmBalanceKmId: 1300003, dmPartnerId: pick([20, 21], week), balanceZy: '送货运费', ...by(store, week) }]
+      ? [
+          {
+            accountId: bank,
+            day: onDay(4),
+            je: -between(480, 1160, week),
+            dmBalanceKmId: 1300003,
+            dmPartnerId: pick([20, 21], week),
+            balanceZy: '送货运费',
+            ...by(store, week),
+          },
+        ]
       : []),
     paid(week * 2),
     paid(week * 2 + 1),
@@ -130,14 +160,37 @@ function ofMonth(month: Dayjs, turn: number, cash: number): Event[] {
   return [
     fixed(5, 8500, 5500001, `${month.month() + 1}月房租`, landlord),
     // The work of the month before.
-    { ...fixed(10, 52600 + (turn % 3) * 800, fixedSubjects.wages, `${previous.month() + 1}月工资`), reportYearMonth: previous.format('YYYY-MM'), reportYearMonthShow: 1 },
+    {
+      ...fixed(10, 52600 + (turn % 3) * 800, fixedSubjects.wages, `${previous.month() + 1}月工资`),
+      reportYearMonth: previous.format('YYYY-MM'),
+      reportYearMonthShow: 1,
+    },
     fixed(15, 11280.4, 5400003, '社保公积金'),
     fixed(18, between(420, 880, turn), 5500002, '水电费', landlord),
     fixed(20, 199, 5500003, '宽带与电话'),
     fixed(28, 35, 5800001, '账户管理费'),
     ...(turn % 3 === 0 ? [fixed(16, between(2600, 4200, turn), 5800003, '季度增值税及附加')] : []),
-    { accountId: dollars, day: on(12), je: between(1400, 3900, turn), dmBalanceKmId: fixedSubjects.sales, dmPartnerId: 16, balanceZy: '外贸礼品订单', ...by(sales, turn) },
-    ...(turn % 2 ? [{ accountId: dollars, day: on(22), je: -between(260, 640, turn), dmBalanceKmId: 5600001, balanceZy: '海外平台推广', ...by(sales, turn) }] : []),
+    {
+      accountId: dollars,
+      day: on(12),
+      je: between(1400, 3900, turn),
+      dmBalanceKmId: fixedSubjects.sales,
+      dmPartnerId: 16,
+      balanceZy: '外贸礼品订单',
+      ...by(sales, turn),
+    },
+    ...(turn % 2
+      ? [
+          {
+            accountId: dollars,
+            day: on(22),
+            je: -between(260, 640, turn),
+            dmBalanceKmId: 5600001,
+            balanceZy: '海外平台推广',
+            ...by(sales, turn),
+          },
+        ]
+      : []),
     ...transfer(on(25), alipay, bank, 11000, '门店收款转基本户'),
     ...transfer(on(26), weChat, cash, 900, '补充备用金'),
     claim(on(24), turn),
@@ -149,7 +202,12 @@ function ofMonth(month: Dayjs, turn: number, cash: number): Event[] {
 /** An expense claim with a line for each kind of cost. */
 function claim(day: Dayjs, turn: number): Event {
   const [trip, taxis, meals] = [between(480, 1260, turn), between(60, 190, turn + 1), between(150, 420, turn + 2)]
-  const line = (dmBalanceKmId: number, je: number, balanceZy: string) => ({ dmBalanceKmId, balanceJe: je.toFixed(2), balanceZy, dmDeptId: sales })
+  const line = (dmBalanceKmId: number, je: number, balanceZy: string) => ({
+    dmBalanceKmId,
+    balanceJe: je.toFixed(2),
+    balanceZy,
+    dmDeptId: sales,
+  })
   return {
     accountId: secondBank,
     day,

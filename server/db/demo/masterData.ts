@@ -15,7 +15,13 @@ const depts = [
 ]
 
 /** By department. */
-const employees = [['林舒朗'], ['沈知夏', '许清和'], ['周景行', '苏念一', '叶远航', '宋晚晴'], ['顾长青', '陆小满'], ['何大川', '秦立冬', '白露']]
+const employees = [
+  ['林舒朗'],
+  ['沈知夏', '许清和'],
+  ['周景行', '苏念一', '叶远航', '宋晚晴'],
+  ['顾长青', '陆小满'],
+  ['何大川', '秦立冬', '白露'],
+]
 
 const dollarId = 2
 
@@ -24,7 +30,13 @@ const accounts = [
   { accountType: 'BANK', accountName: '一般户', accountBank: '青溪银行新街支行', accountCode: '6200400500600029' },
   { accountType: 'ZHIFUBAO', accountName: '门店收款', accountCode: 'mendian-01' },
   { accountType: 'WEIXIN', accountName: '客服收款', accountCode: 'kefu-02' },
-  { accountType: 'MEIYUAN', accountName: '外贸结算', accountBank: '云麓银行城南支行', accountCode: '6200700800900036', dmMoneyRateId: dollarId },
+  {
+    accountType: 'MEIYUAN',
+    accountName: '外贸结算',
+    accountBank: '云麓银行城南支行',
+    accountCode: '6200700800900036',
+    dmMoneyRateId: dollarId,
+  },
 ]
 
 const customers = [
@@ -82,7 +94,9 @@ const made = { companyId: 1, createUserId: demoUserId, lastupdateUserId: demoUse
 
 /** Gives each row its id, its maker and its initials. */
 const numbered = <Row extends object>(rows: Row[], idKey: string, nameOf: (row: Row) => string, isPerson = false) =>
-  Promise.all(rows.map(async (row, index) => ({ ...made, ...row, [idKey]: index + 1, firstSpell: await firstSpell(nameOf(row), { isPerson }) })))
+  Promise.all(
+    rows.map(async (row, index) => ({ ...made, ...row, [idKey]: index + 1, firstSpell: await firstSpell(nameOf(row), { isPerson }) })),
+  )
 
 export async function plantMasterData(tx: Db) {
   const deptRows = depts.map(([deptName, deptType], index) => ({ deptName, deptType, orderby: depts.length - index }))

@@ -14,7 +14,14 @@ it('brings shared subjects up to date and leaves those of companies alone', asyn
   const before = await db.select().from(balanceKm).orderBy(balanceKm.dmBalanceKmId)
   await db.update(balanceKm).set({ balanceKmName: '旧名', firstSpell: 'jm', orderby: 1 }).where(eq(balanceKm.dmBalanceKmId, 5400000))
   await db.delete(balanceKm).where(eq(balanceKm.dmBalanceKmId, 5400002))
-  const fields = { companyId: 1, parentDmBalanceKmId: 5400000, balanceKmName: '加班费', kmLb: '支出', createUserId: 18, lastupdateUserId: 18 } as const
+  const fields = {
+    companyId: 1,
+    parentDmBalanceKmId: 5400000,
+    balanceKmName: '加班费',
+    kmLb: '支出',
+    createUserId: 18,
+    lastupdateUserId: 18,
+  } as const
   const [own] = await db.insert(balanceKm).values(fields).returning()
 
   await seedSubjects(db)

@@ -16,7 +16,12 @@ interface SharedSubject {
 const subjects: Record<'收入' | '支出', SharedSubject[]> = {
   收入: [
     { id: 5100000, name: '经营收入', orderby: 90, children: ['服务收入', '加工收入', '销售收入', '租赁收入', '其他经营收入'] },
-    { id: 5200000, name: '营业外收入', orderby: 80, children: ['利息收入', '投资收益', '政府补助', '废品处置收入', '赔偿收入', '其他收入'] },
+    {
+      id: 5200000,
+      name: '营业外收入',
+      orderby: 80,
+      children: ['利息收入', '投资收益', '政府补助', '废品处置收入', '赔偿收入', '其他收入'],
+    },
     { id: 3200000, name: '资金往来收入', orderby: 20, children: ['股东投入', '借入资金', '收回借款', '收到押金保证金', '账户转入'] },
     { id: 3100000, name: '初始收入', orderby: 10, isFixed: true },
   ],
@@ -40,7 +45,15 @@ const rows = Object.entries(subjects).flatMap(([kmLb, parents]) =>
     const common = { ...shared, kmLb: kmLb as keyof typeof subjects }
     const allowed = isFixed ? 0 : 1
     return [
-      { ...common, dmBalanceKmId: id, balanceKmName: name, orderby, isAllowAddChild: allowed, nodbIsAllowStop: allowed, parentDmBalanceKmId: null },
+      {
+        ...common,
+        dmBalanceKmId: id,
+        balanceKmName: name,
+        orderby,
+        isAllowAddChild: allowed,
+        nodbIsAllowStop: allowed,
+        parentDmBalanceKmId: null,
+      },
       ...children.map((child, index) => ({
         ...common,
         dmBalanceKmId: id + index + 1,
@@ -59,7 +72,12 @@ export async function seedSubjects(tx: Db) {
   const known = await tx
     .select()
     .from(balanceKm)
-    .where(inArray(balanceKm.dmBalanceKmId, rows.map(({ dmBalanceKmId }) => dmBalanceKmId)))
+    .where(
+      inArray(
+        balanceKm.dmBalanceKmId,
+        rows.map(({ dmBalanceKmId }) => dmBalanceKmId),
+      ),
+    )
   const stored = new Map(known.map((row) => [row.dmBalanceKmId, row]))
   const changed = rows.filter((row) => {
     const old = stored.get(row.dmBalanceKmId)

@@ -56,7 +56,12 @@ function rowValue(row: ConfigRow, stored: ConfigDocument) {
 }
 
 /** The keys of a field that the company names: in use, shown in lists, chosen from a list, and its name. */
-export const userFieldKeys = (number: number) => ({ use: `v_lb_${number}`, show: `s_lb_${number}`, list: `l_lb_${number}`, name: `t_lb_${number}` })
+export const userFieldKeys = (number: number) => ({
+  use: `v_lb_${number}`,
+  show: `s_lb_${number}`,
+  list: `l_lb_${number}`,
+  name: `t_lb_${number}`,
+})
 
 function sectionValues(section: ConfigSection, stored: ConfigDocument): [string, string | number | undefined][] {
   if ('rows' in section) return section.rows.map((row) => [row.key, rowValue(row, stored)])

@@ -39,8 +39,16 @@ test('every row edits its member of the model, and an entry without a component 
     { comp: 'CustomField', attrs: { prop: 'age' } },
     { slot: 'more', attrs: { prop: 'age' } },
     { comp: 'CustomGone' as never, attrs: { prop: 'age' } },
-    { comp: 'CustomRadio', attrs: { prop: 'sex', options: [{ text: '女士', value: '女' }] }, events: { change: (value) => heard.push(value) } },
-    { comp: 'CustomCheckbox', attrs: { prop: 'hobby', options: [{ text: '跑步', value: '跑步' }] }, events: { onChange: (value) => heard.push(value) } },
+    {
+      comp: 'CustomRadio',
+      attrs: { prop: 'sex', options: [{ text: '女士', value: '女' }] },
+      events: { change: (value) => heard.push(value) },
+    },
+    {
+      comp: 'CustomCheckbox',
+      attrs: { prop: 'hobby', options: [{ text: '跑步', value: '跑步' }] },
+      events: { onChange: (value) => heard.push(value) },
+    },
     { comp: 'CustomSwitch', attrs: { prop: 'on' } },
   )
   expect(wrapper.findAll('.van-field')).toHaveLength(4)
@@ -88,7 +96,10 @@ test('a multiple picker stays open until it is confirmed, which a required one r
 })
 
 test('options are found by their search text, whatever the case of its letters', async () => {
-  const { wrapper } = await form({}, { comp: 'CustomPicker', attrs: { prop: 'city', options: cities, replaceFields: { search: 'search' } } })
+  const { wrapper } = await form(
+    {},
+    { comp: 'CustomPicker', attrs: { prop: 'city', options: cities, replaceFields: { search: 'search' } } },
+  )
   await wrapper.get('.van-field').trigger('click')
   vi.useFakeTimers()
   const keyword = sheet().querySelector('input')!

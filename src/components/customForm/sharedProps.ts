@@ -60,4 +60,5 @@ export function useModelValue<Value>(prop: () => string) {
 const ofRow = ['label', 'placeholder', 'inputAlign', 'labelAlign', 'required', 'rules', 'onClick']
 
 /** The attributes of an entry for the control within its row. */
-export const controlAttrs = (attrs: Record<string, unknown>) => Object.fromEntries(Object.entries(attrs).filter(([name]) => !ofRow.includes(name)))
+export const controlAttrs = (attrs: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(attrs).filter(([name]) => !ofRow.includes(name)))

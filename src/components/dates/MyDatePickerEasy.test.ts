@@ -91,5 +91,9 @@ test('deleting is asked for first', async () => {
 
 test('large type leaves room for one character', () => {
   document.documentElement.style.fontSize = '18px'
-  expect(field().wrapper.findAll('.day').map((day) => day.text())).toEqual(['前', '昨', '今'])
+  expect(
+    field()
+      .wrapper.findAll('.day')
+      .map((day) => day.text()),
+  ).toEqual(['前', '昨', '今'])
 })

@@ -16,14 +16,20 @@ const range = (startDate: string, endDate: string) => ({ startDate, endDate })
 function row(component: typeof MyDateRangePicker, props: object) {
   const change = vi.fn()
   const onUpdate = vi.fn((modelValue: object) => wrapper.setProps({ modelValue } as never))
-  const wrapper = mount(component, { props: { 'onUpdate:modelValue': onUpdate, onChange: change, showQuickSelect: true, ...props } as never })
+  const wrapper = mount(component, {
+    props: { 'onUpdate:modelValue': onUpdate, onChange: change, showQuickSelect: true, ...props } as never,
+  })
   const [start, end] = wrapper.findAllComponents(MyDatePicker)
   return {
     wrapper,
     change,
     value: () => onUpdate.mock.lastCall?.[0],
     pick: (which: 'start' | 'end', date: string | null) => (which === 'start' ? start : end).vm.$emit('update:modelValue', date),
-    tap: (label: string) => wrapper.findAll('.quick-buttons button').find((button) => button.text().trim() === label)!.trigger('click'),
+    tap: (label: string) =>
+      wrapper
+        .findAll('.quick-buttons button')
+        .find((button) => button.text().trim() === label)!
+        .trigger('click'),
     active: () => wrapper.findAll('.filled').map((button) => button.text().trim()),
   }
 }
@@ -73,7 +79,10 @@ test.each([
   [{}, '查询方式', { _key: '', text: '交易日期' }],
   ['9', '9', ''],
 ])('the date type %j reads %s and is answered in kind', async (dateType, shown, answer) => {
-  const types = [{ _key: '', text: '交易日期' }, { _key: '1', text: '记账日期' }]
+  const types = [
+    { _key: '', text: '交易日期' },
+    { _key: '1', text: '记账日期' },
+  ]
   const events: unknown[] = []
   const { wrapper } = row(MyDateRangePicker, {
     dateType,

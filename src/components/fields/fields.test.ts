@@ -33,7 +33,10 @@ test('a date field offers the ends of months, as of the day it was opened', asyn
 })
 
 test('a dropdown gives the item and shows the member it is told to', async () => {
-  const columns = [{ text: '人民币(元)', name: '元' }, { text: '美元(USD)', name: '美元' }]
+  const columns = [
+    { text: '人民币(元)', name: '元' },
+    { text: '美元(USD)', name: '美元' },
+  ]
   const wrapper = mount(MyDropdown, { props: { columns, columnsConfig: { text: 'name' } }, attachTo: document.body })
   expect(wrapper.get('button').text()).toBe('')
   await wrapper.get('button').trigger('click')

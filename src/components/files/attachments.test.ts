@@ -13,7 +13,11 @@ vi.mock('@/utils/imageUtil', () => ({
 }))
 
 const upload = vi.mocked(uploadBase64Img)
-const answer = (name?: string) => ({ code: 200, msg: name ? '' : '空间不足', data: name ? { fileCode: name.toUpperCase(), fileName: name } : undefined })
+const answer = (name?: string) => ({
+  code: 200,
+  msg: name ? '' : '空间不足',
+  data: name ? { fileCode: name.toUpperCase(), fileName: name } : undefined,
+})
 const pdf = (name: string) => newAttachment(new File(['%PDF-'], name, { type: 'application/pdf' }))
 const picture = () => newAttachment(new File(['jpg'], 'a.jpg', { type: 'image/jpeg' }))
 
@@ -21,7 +25,12 @@ beforeEach(() => upload.mockReset())
 
 test('new files are stored and listed among the old ones in their order', async () => {
   upload.mockResolvedValueOnce(answer('n1')).mockResolvedValueOnce(answer('n2'))
-  const items: AttachmentItem[] = [{ _code: 'A', _name: 'a', _remark: '正面' }, await pdf('one.two.pdf'), { _name: 'recent' }, await pdf('plain')]
+  const items: AttachmentItem[] = [
+    { _code: 'A', _name: 'a', _remark: '正面' },
+    await pdf('one.two.pdf'),
+    { _name: 'recent' },
+    await pdf('plain'),
+  ]
   const pics = [
     { code: 'A', name: 'a', remark: '正面' },
     { code: 'N1', name: 'n1', remark: '' },

@@ -6,11 +6,7 @@ GlobalWorkerOptions.workerSrc = workerAddress
 
 /** What a PDF may refer to without containing it: Chinese character tables, standard fonts, decoders of scans. */
 const resources = import.meta.glob<string>(
-  [
-    '/node_modules/pdfjs-dist/cmaps/*.bcmap',
-    '/node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
-    '/node_modules/pdfjs-dist/wasm/*.wasm',
-  ],
+  ['/node_modules/pdfjs-dist/cmaps/*.bcmap', '/node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}', '/node_modules/pdfjs-dist/wasm/*.wasm'],
   { query: '?url&no-inline', import: 'default', eager: true },
 )
 const addresses = new Map(Object.entries(resources).map(([path, address]) => [path.slice(path.lastIndexOf('/') + 1), address]))
@@ -25,6 +21,8 @@ class Resources {
 
 export async function load(source: Blob | string) {
   const from =
-    typeof source === 'string' ? { url: source, httpHeaders: { CLIENT_VERSION: '1' } } : { data: new Uint8Array(await source.arrayBuffer()) }
+    typeof source === 'string'
+      ? { url: source, httpHeaders: { CLIENT_VERSION: '1' } }
+      : { data: new Uint8Array(await source.arrayBuffer()) }
   return getDocument({ ...from, BinaryDataFactory: Resources, useWorkerFetch: false, verbosity: 0 })
 }

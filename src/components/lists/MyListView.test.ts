@@ -24,7 +24,8 @@ function listView(props: object, slots = {}) {
   const names = ['itemClick', 'titleClick', 'titleRightClick', 'queryConfirm', 'update:queryFormModel', 'queryCancel']
   const listeners = Object.fromEntries(names.map((name) => [`on${name[0].toUpperCase()}${name.slice(1)}`, () => heard.push(name)]))
   const wrapper = mount(MyListView, { props: { titleField: 'name', ...props, ...listeners } as never, slots, attachTo: document.body })
-  const shown = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)].filter((element) => !element.closest('[style*="display: none"]'))
+  const shown = (selector: string) =>
+    [...document.querySelectorAll<HTMLElement>(selector)].filter((element) => !element.closest('[style*="display: none"]'))
   const texts = (selector: string) => shown(selector).map(({ textContent }) => textContent!.replace(/\s+/g, ' ').trim())
   return { wrapper, heard, shown, texts }
 }
@@ -47,7 +48,14 @@ test.each([
     data,
     titleRight: '查看',
     fieldsConfig: [
-      { label: '金额', value: 'id', valueClass: 'value', onValueClick: () => heard.push('value'), rightIcon: 'edit', onRightIconClick: () => heard.push('icon') },
+      {
+        label: '金额',
+        value: 'id',
+        valueClass: 'value',
+        onValueClick: () => heard.push('value'),
+        rightIcon: 'edit',
+        onRightIconClick: () => heard.push('icon'),
+      },
     ] satisfies ItemField<Row>[],
     ...props,
   })
@@ -75,7 +83,13 @@ test('the sheet shows what there is of the record, as text', async () => {
     { label: '名称', value: ({ name }) => `${name}<br>` },
     { label: '合计', value: 'sum', notSure: true },
     { label: '停用', value: 'isAvalible', show: ({ isAvalible }) => isAvalible },
-    { label: '项目', value: () => [{ _label: '甲', _value: 1 }, { _show: '乙', _value: 2.5 }] },
+    {
+      label: '项目',
+      value: () => [
+        { _label: '甲', _value: 1 },
+        { _show: '乙', _value: 2.5 },
+      ],
+    },
     { label: '票据', value: () => '{"pics":[]}', type: 'file' },
   ]
   const operations = { left: [{ label: '删除', onClick: removed, disabled: ({ id }: Row) => id === 7 }], right: [] }
@@ -102,7 +116,12 @@ test('a query counts only when it is confirmed and its rules are kept', async ()
     data: rows(),
     queryFormModel: model,
     queryConfig: [
-      { type: 'input', name: 'word', label: { name: 'kind', columns: [{ text: '摘要' }, { text: '编号' }] }, props: { rules: [{ pattern: /^\w*$/, message: '不合规' }] } },
+      {
+        type: 'input',
+        name: 'word',
+        label: { name: 'kind', columns: [{ text: '摘要' }, { text: '编号' }] },
+        props: { rules: [{ pattern: /^\w*$/, message: '不合规' }] },
+      },
       { type: 'switch', name: 'all', label: '全部', show: ({ word }: typeof model) => word === 'b' },
     ],
   })

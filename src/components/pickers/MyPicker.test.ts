@@ -23,7 +23,13 @@ function field(props: object) {
     if (name === 'update') void wrapper.setProps({ modelValue: value } as never)
   }
   const wrapper = mount(MyPicker, {
-    props: { columns: options, ...props, 'onUpdate:modelValue': listen('update'), onChange: listen('change'), onClearClick: listen('clearClick') } as never,
+    props: {
+      columns: options,
+      ...props,
+      'onUpdate:modelValue': listen('update'),
+      onChange: listen('change'),
+      onClearClick: listen('clearClick'),
+    } as never,
     attachTo: document.body,
   })
   const shown = () => wrapper.get('input').element.value
@@ -47,7 +53,10 @@ test('an option is handed on as it is, and only when it is another', async () =>
   await choose()
   expect(events).toEqual([])
   await choose('支出')
-  expect(events).toEqual([['update', options[1]], ['change', options[1]]])
+  expect(events).toEqual([
+    ['update', options[1]],
+    ['change', options[1]],
+  ])
   expect(shown()).toBe('支出')
 })
 
@@ -64,12 +73,24 @@ test('of two options with one text the chosen one stays chosen', async () => {
 test('全部 gives null, the clear icon an empty record', async () => {
   const { wrapper, events, shown, choose } = field({ modelValue: options[1], showAll: true })
   await choose('全部')
-  expect([events.splice(0), shown()]).toEqual([[['update', null], ['change', null]], ''])
+  expect([events.splice(0), shown()]).toEqual([
+    [
+      ['update', null],
+      ['change', null],
+    ],
+    '',
+  ])
   await choose('收入')
   events.length = 0
   await wrapper.setProps({ readonly: true } as never)
   await wrapper.get('[aria-label="清除"]').trigger('click')
-  expect([events, shown()]).toEqual([[['update', {}], ['clearClick', {}]], ''])
+  expect([events, shown()]).toEqual([
+    [
+      ['update', {}],
+      ['clearClick', {}],
+    ],
+    '',
+  ])
   expect(document.querySelector('.van-picker')).toBeNull()
 })
 
@@ -77,7 +98,13 @@ test('several columns start on their own rows and give one option each', async (
   const { events, shown, choose } = field({ columns, isMultiColumn: true, showAll: true })
   const value = { values: [columns[0].values[1], columns[1].values[0]] }
   await choose()
-  expect([events.splice(0), shown()]).toEqual([[['update', value], ['change', value]], '金额,升序'])
+  expect([events.splice(0), shown()]).toEqual([
+    [
+      ['update', value],
+      ['change', value],
+    ],
+    '金额,升序',
+  ])
   await choose()
   expect(events).toEqual([])
 })

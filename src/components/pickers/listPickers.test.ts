@@ -23,18 +23,22 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useUserStore().currentCompany = { companyId: 3, isAdmin: false, permissions: ['9023'] }
   server = {}
-  vi.mocked(request).mockReset().mockImplementation(async ({ url }: RequestRecord) => {
-    const data = server[url.split('/').slice(-2).join('/')]
-    if (data instanceof Error) throw data
-    return { code: 200, msg: '', data } as Answer<never>
-  })
+  vi.mocked(request)
+    .mockReset()
+    .mockImplementation(async ({ url }: RequestRecord) => {
+      const data = server[url.split('/').slice(-2).join('/')]
+      if (data instanceof Error) throw data
+      return { code: 200, msg: '', data } as Answer<never>
+    })
 })
 
 /** A picker whose owner keeps its value, with all that it reports. */
 function picker(component: Component, props: object, slots = {}) {
   const events: unknown[][] = []
   const names = (component as unknown as { emits: string[] }).emits.filter((name) => name !== 'update:modelValue')
-  const listeners = Object.fromEntries(names.map((name) => [`on${name[0].toUpperCase()}${name.slice(1)}`, (...args: unknown[]) => events.push([name, ...args])]))
+  const listeners = Object.fromEntries(
+    names.map((name) => [`on${name[0].toUpperCase()}${name.slice(1)}`, (...args: unknown[]) => events.push([name, ...args])]),
+  )
   const wrapper = mount(component as typeof MyListPicker, {
     props: {
       columns: rows,
@@ -89,7 +93,10 @@ describe('one record of master data', () => {
   })
 
   test('a member of the old value goes with the next one', async () => {
-    const { reported, open } = picker(MyListPickerSearch, { modelValue: { ...rows[1], balanceProjectJe: '12' }, additionFields: 'balanceProjectJe' })
+    const { reported, open } = picker(MyListPickerSearch, {
+      modelValue: { ...rows[1], balanceProjectJe: '12' },
+      additionFields: 'balanceProjectJe',
+    })
     await open()
     await tap('北方')
     expect(reported()).toEqual([['fieldClick'], ['update', { ...rows[2], balanceProjectJe: '12' }], ['change', rows[2]]])
@@ -99,7 +106,11 @@ describe('one record of master data', () => {
     const { wrapper, open, reported } = picker(MyListPickerSearch, { search: '小成' })
     await open()
     expect(listed()).toHaveLength(3)
-    for (const [word, found] of [['张三', ['大成 - 张三']], ['bf', []], ['c', ['大成 - 张三', '小成']]] as const) {
+    for (const [word, found] of [
+      ['张三', ['大成 - 张三']],
+      ['bf', []],
+      ['c', ['大成 - 张三', '小成']],
+    ] as const) {
       await type(word)
       expect(listed()).toEqual(found)
     }
@@ -115,7 +126,14 @@ describe('one record of master data', () => {
     await open()
     await tap('清除')
     expect([reported(), isOpen()]).toEqual([[['update', {}], ['change', {}], ['clear']], false])
-    await wrapper.setProps({ modelValue: rows[0], disabled: false, showEdit: true, deletable: true, deleteAlertShow: true, label: '对方单位' } as never)
+    await wrapper.setProps({
+      modelValue: rows[0],
+      disabled: false,
+      showEdit: true,
+      deletable: true,
+      deleteAlertShow: true,
+      label: '对方单位',
+    } as never)
     await open()
     expect(isOpen()).toBe(false)
     await tap('删除')
@@ -153,7 +171,11 @@ describe('adding a record on the spot', () => {
     return given
   }
 
-  const sent = () => vi.mocked(request).mock.calls.filter(([{ url }]) => url === '/api/partner/create').map(([{ data }]) => data)
+  const sent = () =>
+    vi
+      .mocked(request)
+      .mock.calls.filter(([{ url }]) => url === '/api/partner/create')
+      .map(([{ data }]) => data)
 
   test('of two with one name the new one is chosen', async () => {
     const { reported } = await add('大成')
@@ -192,15 +214,30 @@ describe('adding a record on the spot', () => {
 
 describe('keys', () => {
   test('a number and its digits are one key; a second tap takes the choice back', async () => {
-    const { reported, open, shown } = picker(MyPageListPicker, { modelValue: 5, columns: [option('5', '现金'), { ...option('6', '转账'), disabled: 1 }] })
+    const { reported, open, shown } = picker(MyPageListPicker, {
+      modelValue: 5,
+      columns: [option('5', '现金'), { ...option('6', '转账'), disabled: 1 }],
+    })
     await open()
     expect([shown(), ticked()]).toEqual(['现金', ['现金']])
     await tap('转账')
     await tap('现金')
-    expect([reported(), isOpen()]).toEqual([[['update', '5'], ['change', '5', option('5', '现金')]], false])
+    expect([reported(), isOpen()]).toEqual([
+      [
+        ['update', '5'],
+        ['change', '5', option('5', '现金')],
+      ],
+      false,
+    ])
     await open()
     await tap('现金')
-    expect([reported(), isOpen()]).toEqual([[['update', ''], ['change', '', option('5', '现金')]], true])
+    expect([reported(), isOpen()]).toEqual([
+      [
+        ['update', ''],
+        ['change', '', option('5', '现金')],
+      ],
+      true,
+    ])
   })
 
   test('several, as many as allowed and in the order of the taps, once they are confirmed', async () => {
@@ -213,7 +250,13 @@ describe('keys', () => {
     expect(ticked()).toEqual(['北方'])
     for (const text of ['小成', '大成', '北方', '大成']) await tap(text)
     await tap('确定')
-    expect([reported(), shown()]).toEqual([[['update', ['xc', 'dc']], ['change', ['xc', 'dc'], undefined]], '小成,大成'])
+    expect([reported(), shown()]).toEqual([
+      [
+        ['update', ['xc', 'dc']],
+        ['change', ['xc', 'dc'], undefined],
+      ],
+      '小成,大成',
+    ])
   })
 
   test('rows are drawn as they are scrolled to, and from the top for another keyword', async () => {

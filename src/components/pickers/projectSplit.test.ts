@@ -41,7 +41,11 @@ test('the projects that are missing follow those that are named', () => {
   expect(appendMissing([a, {}, b], [a, c, b, d])).toEqual([a, b, c, d])
 })
 
-const row = (dmProjectId: number, balanceProjectJe?: string | number) => ({ dmProjectId, projectName: `项目${dmProjectId}`, balanceProjectJe })
+const row = (dmProjectId: number, balanceProjectJe?: string | number) => ({
+  dmProjectId,
+  projectName: `项目${dmProjectId}`,
+  balanceProjectJe,
+})
 
 test.each([
   [[row(1, 60), row(2, 50), row(3, 10)], 100, '归属金额合计（110）\n超过收支金额（100）了'],

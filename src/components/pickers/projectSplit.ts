@@ -53,7 +53,10 @@ export const spreadByWeight = (rows: ProjectShare[], amount: Amount) =>
 
 /** What the other rows leave of the amount, but no more than is due where something is. */
 export function restFor(rows: ProjectShare[], index: number, amount: Amount) {
-  const rest = rows.reduce((rest, { balanceProjectJe }, other) => (other === index ? rest : rest.minus(decimal(balanceProjectJe))), decimal(amount))
+  const rest = rows.reduce(
+    (rest, { balanceProjectJe }, other) => (other === index ? rest : rest.minus(decimal(balanceProjectJe))),
+    decimal(amount),
+  )
   if (rest.lte(0)) return withAmount(rows[index], zero)
   const due = decimal(rows[index]._shouldJe)
   return withAmount(rows[index], due.gt(0) ? Decimal.min(due, rest) : rest)

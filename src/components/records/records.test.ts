@@ -8,7 +8,12 @@ import type { RecordFormTable, RecordListTable } from './recordKind'
 import RecordForm from './RecordForm.vue'
 import RecordList from './RecordList.vue'
 
-vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn(async () => {}), showToast: vi.fn(), showNotify: vi.fn() }))
+vi.mock('vant', async (original) => ({
+  ...(await original<object>()),
+  showDialog: vi.fn(async () => {}),
+  showToast: vi.fn(),
+  showNotify: vi.fn(),
+}))
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn(async () => ({ data: [] })) }))
 
 interface Shelf {

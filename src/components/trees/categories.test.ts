@@ -75,7 +75,10 @@ test('the name of a new category is checked before the owner gets it', async () 
   await tap('[aria-label="添加一级类别"]')
   expect([title(), name().value]).toEqual(['添加一级类别', ''])
   await confirm('耗材')
-  expect(wrapper.emitted('addTypeSubmit')).toEqual([['信纸', '1'], ['耗材', '']])
+  expect(wrapper.emitted('addTypeSubmit')).toEqual([
+    ['信纸', '1'],
+    ['耗材', ''],
+  ])
   expect(wrapper.emitted('update:modelValue')).toBeUndefined()
 })
 
@@ -89,7 +92,21 @@ interface Kind {
 test('a tree of the owner draws its rows, keeps its flags and finds by name', async () => {
   vi.useFakeTimers()
   const list = ref<Kind[]>([
-    { _key: 1, _label: '服装', _children: [{ _key: 2, _label: '上衣', _open: true, _children: [{ _key: 3, _label: '衬衫' }, { _key: 4, _label: '毛衣' }] }] },
+    {
+      _key: 1,
+      _label: '服装',
+      _children: [
+        {
+          _key: 2,
+          _label: '上衣',
+          _open: true,
+          _children: [
+            { _key: 3, _label: '衬衫' },
+            { _key: 4, _label: '毛衣' },
+          ],
+        },
+      ],
+    },
     { _key: 5, _label: '鞋帽', _children: [{ _key: 6, _label: '凉鞋' }] },
   ])
   const wrapper = mount(DynamicTree<Kind>, {

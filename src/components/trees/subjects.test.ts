@@ -145,7 +145,8 @@ test('a parent is none to book on, even when a search hides what is below it', a
 
 test('several subjects count once they are confirmed', async () => {
   const { wrapper, emitted } = show(MyBalanceKmTreePicker, { multiple: true, modelValue: ['4'] })
-  const button = (text: string) => [...document.querySelectorAll('button')].find((one) => one.textContent === text || one.querySelector(`[aria-label="${text}"]`))!
+  const button = (text: string) =>
+    [...document.querySelectorAll('button')].find((one) => one.textContent === text || one.querySelector(`[aria-label="${text}"]`))!
   for (const end of ['关闭', '确定']) {
     await wrapper.get('.van-field').trigger('click')
     expect(ticked()).toEqual(['其他'])

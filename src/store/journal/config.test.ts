@@ -20,11 +20,21 @@ test.each<[string, JournalDocument, string[], string[]]>([
   ['by character', { dmcols: '1010000000000' }, [], ['account', 'balancezy']],
   ['by either', { dmcols: '01', dmcol_dept: '1' }, ['dept'], ['balancekm', 'dept']],
 ])('the fields shown in lists %s: in the journal, and in its tab', (_, document, journal, tab) => {
-  expect([propsWhere('show', journalFields(document)), propsWhere('show', parseJournalConfig(answer(document)).fields)]).toEqual([journal, tab])
+  expect([propsWhere('show', journalFields(document)), propsWhere('show', parseJournalConfig(answer(document)).fields)]).toEqual([
+    journal,
+    tab,
+  ])
 })
 
 test('the settings of the tab', () => {
-  const document = { list_def_days: '30', list_def_order: 'asc', zy_maxlen: '', inc_invoice_relate: 1, pay_invoice_relate: '0', isnotnull_dept: '2' }
+  const document = {
+    list_def_days: '30',
+    list_def_order: 'asc',
+    zy_maxlen: '',
+    inc_invoice_relate: 1,
+    pay_invoice_relate: '0',
+    isnotnull_dept: '2',
+  }
   const settings = parseJournalConfig(answer(document))
   expect(settings).toMatchObject({
     listQueryOrder: 'asc',
@@ -41,11 +51,19 @@ test('the settings of the tab', () => {
 })
 
 test('a list of options: stopped ones keep their names but can no longer be chosen', () => {
-  const options = { i5: { dmId: 5, dmName: '甲', firstSpell: 'j', isAvalible: 1 }, i6: { dmId: 6, dmName: 'B', firstSpell: 'B', isAvalible: 1 }, i7: { dmId: 7, dmName: '丙', isAvalible: 0 } }
+  const options = {
+    i5: { dmId: 5, dmName: '甲', firstSpell: 'j', isAvalible: 1 },
+    i6: { dmId: 6, dmName: 'B', firstSpell: 'B', isAvalible: 1 },
+    i7: { dmId: 7, dmName: '丙', isAvalible: 0 },
+  }
   const field = { id: 2, tlb: '类别', vlb: '1', slb: '0', llb: '1', map_lb: options } as unknown as JournalUserField
   const config = answer({ list_def_days: '7' }, { 2: field })
   expect(withOptions(config).userFieldMap[2].lbArr?.map(({ _search }) => _search)).toEqual(['j,甲', 'B'])
   const [{ columns, ...custom }] = parseJournalConfig(config).customField!
   expect(custom).toMatchObject({ id: 2, text: '类别', enable: true, show: false, isSelect: true })
-  expect(columns.map(({ _key, _value, _label }) => [_key, _value, _label])).toEqual([[5, 5, '甲'], [6, 6, 'B'], [7, 7, '丙']])
+  expect(columns.map(({ _key, _value, _label }) => [_key, _value, _label])).toEqual([
+    [5, 5, '甲'],
+    [6, 6, 'B'],
+    [7, 7, '丙'],
+  ])
 })

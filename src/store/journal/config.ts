@@ -86,7 +86,12 @@ const settingsOf = (document: JournalDocument, userFields: JournalUserField[]) =
     show: isOn(field.slb),
     isSelect: isOn(field.llb),
     type: field.name_dmType_for_map_lb,
-    columns: Object.values(field.map_lb ?? {}).map((option) => ({ ...option, _label: option.dmName, _value: option.dmId, _key: option.dmId })),
+    columns: Object.values(field.map_lb ?? {}).map((option) => ({
+      ...option,
+      _label: option.dmName,
+      _value: option.dmId,
+      _key: option.dmId,
+    })),
   })),
 })
 

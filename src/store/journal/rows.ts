@@ -43,7 +43,10 @@ export function journalRow(row: AccountBalance, fields: UserFields = {}): Journa
 }
 
 /** Other areas are sent the names of chosen options. */
-export const externalRow = (row: ExternalBalance, fields: UserFields): ExternalRow => ({ ...withNames(row), userFieldIds: filled(row, fields) })
+export const externalRow = (row: ExternalBalance, fields: UserFields): ExternalRow => ({
+  ...withNames(row),
+  userFieldIds: filled(row, fields),
+})
 
 const share = (project: ProjectShare) => ({ ...project, _key: project.dmProjectId, _value: project.projectName })
 

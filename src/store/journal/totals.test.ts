@@ -2,7 +2,13 @@ import { expect, test } from 'vitest'
 import { journalTotals } from './totals'
 
 const income = (amount: number, notdbMoneyRate = 1) => ({ balanceIncPay: 1 as const, balanceJf: amount, balanceDf: 0, notdbMoneyRate })
-const expense = (amount: number, balanceProjectJe?: number) => ({ balanceIncPay: -1 as const, balanceJf: 0, balanceDf: amount, notdbMoneyRate: 1, balanceProjectJe })
+const expense = (amount: number, balanceProjectJe?: number) => ({
+  balanceIncPay: -1 as const,
+  balanceJf: 0,
+  balanceDf: amount,
+  notdbMoneyRate: 1,
+  balanceProjectJe,
+})
 
 test.each([
   ['nothing', [], [0, 0, 0]],

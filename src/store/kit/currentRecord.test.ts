@@ -6,7 +6,9 @@ it('never shows one record under the id of another', async () => {
   setActivePinia(createPinia())
   const answers: Record<number, (name: string) => void> = {}
   const store = defineStore('detail', {
-    state: () => ({ detail: currentRecord((id: number) => new Promise<{ name: string }>((resolve) => (answers[id] = (name) => resolve({ name })))) }),
+    state: () => ({
+      detail: currentRecord((id: number) => new Promise<{ name: string }>((resolve) => (answers[id] = (name) => resolve({ name })))),
+    }),
   })()
   void store.detail.open(1)
   answers[1]('first')

@@ -16,13 +16,15 @@ const useStore = defineStore('list', {
   state: () => ({
     list: pagedList(
       (page, query: { word: string }) =>
-        new Promise<{ code: number; msg: string; data: { data: string[]; hasMore: boolean; nextIndex: number; total: number } }>((resolve, reject) =>
-          calls.push({
-            page,
-            query,
-            answer: (data, hasMore = false) => resolve({ code: 200, msg: '', data: { data, hasMore, nextIndex: page.startLimit + data.length, total: 7 } }),
-            fail: () => reject(new Error('down')),
-          }),
+        new Promise<{ code: number; msg: string; data: { data: string[]; hasMore: boolean; nextIndex: number; total: number } }>(
+          (resolve, reject) =>
+            calls.push({
+              page,
+              query,
+              answer: (data, hasMore = false) =>
+                resolve({ code: 200, msg: '', data: { data, hasMore, nextIndex: page.startLimit + data.length, total: 7 } }),
+              fail: () => reject(new Error('down')),
+            }),
         ),
     ),
   }),

@@ -9,7 +9,8 @@ import InviteHistory from './InviteHistory.vue'
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(async () => {}), showToast: vi.fn() }))
 
 const user = useUserStore(pinia)
-const row = (inviteId: number, more: Partial<InviteRow> = {}) => ({ inviteId, _title: `第${inviteId}条`, isAllow: 0, allowSm: '', _fromMe: true, ...more }) as InviteRow
+const row = (inviteId: number, more: Partial<InviteRow> = {}) =>
+  ({ inviteId, _title: `第${inviteId}条`, isAllow: 0, allowSm: '', _fromMe: true, ...more }) as InviteRow
 
 beforeEach(() => {
   user.$reset()
@@ -27,7 +28,11 @@ function open(rows: InviteRow[], props = {}) {
 }
 
 test('a foldable history shows two entries, and the others on demand', async () => {
-  expect(open([row(1), row(2)], { foldable: true }).page.find('button').exists()).toBe(false)
+  expect(
+    open([row(1), row(2)], { foldable: true })
+      .page.find('button')
+      .exists(),
+  ).toBe(false)
 
   const { page, titles } = open([row(1), row(2), row(3)], { foldable: true })
   expect(titles()).toEqual(['第1条', '第2条'])

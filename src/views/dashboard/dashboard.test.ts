@@ -34,11 +34,19 @@ it.each([
   { rights: ['9021'], shown: '用款申请 工资管理 固定资产 工作周记' },
   // A right in one goods menu opens no other, and none that isn't in use.
   { rights: ['501326', '501311'], shown: '用款申请 工作周记 工具' },
-  { rights: 'all', off: ['should', 'apply', 'goods', 'partner'], shown: '项目管理 部门管理 预收预付 工资管理 发票管理 固定资产 工作周记 收支' },
+  {
+    rights: 'all',
+    off: ['should', 'apply', 'goods', 'partner'],
+    shown: '项目管理 部门管理 预收预付 工资管理 发票管理 固定资产 工作周记 收支',
+  },
 ])('the further business of a member with $rights, without $off, is $shown', ({ rights, off = [], shown }) => {
   const may = (...codes: string[]) => !codes.length || rights === 'all' || codes.some((code) => rights.includes(code))
   // Configurations hold numbers and texts alike.
-  const switches = { partner_invalid: 0, dept_invalid: '0', ...Object.fromEntries(off.map((area, at) => [`${area}_invalid`, at % 2 ? 1 : '1'])) }
+  const switches = {
+    partner_invalid: 0,
+    dept_invalid: '0',
+    ...Object.fromEntries(off.map((area, at) => [`${area}_invalid`, at % 2 ? 1 : '1'])),
+  }
   const entries = moreMenu({ companyId: 3, switches, may, goodsMenus })
   expect(entries.map(({ text }) => text).join(' ')).toBe(shown)
   const tools = entries.find(({ text }) => text === '工具')
@@ -101,7 +109,12 @@ it.each([
 ])('whoever holds $rights sees "$money" and asks for no more', async ({ rights: held, money, asks }) => {
   rights = held
   const { page } = await open()
-  expect(page.findAll('.money .amount').map((amount) => amount.text()).join(' ')).toBe(money)
+  expect(
+    page
+      .findAll('.money .amount')
+      .map((amount) => amount.text())
+      .join(' '),
+  ).toBe(money)
   expect(['list-account-type-ye', 'list-jf-df-ye', 'list-need-check-bank'].map(asked)).toEqual(asks)
   expect(page.text()).toContain('进销存管理')
 })
@@ -163,7 +176,10 @@ it('shows the money of the company that was chosen, and of the old one when the 
   }
   expect(await choose('公司4')).toEqual(['公司4', '400.00'])
 
-  answers['/app/userself/enterCompany'] = Object.assign(new Error(), { isAxiosError: true, response: { status: 400, data: { msg: '您已不是成员' } } })
+  answers['/app/userself/enterCompany'] = Object.assign(new Error(), {
+    isAxiosError: true,
+    response: { status: 400, data: { msg: '您已不是成员' } },
+  })
   expect(await choose('公司3')).toEqual(['公司4', '400.00'])
   expect(showFailToast).toHaveBeenCalledWith('您已不是成员')
 })

@@ -44,12 +44,24 @@ const save = async (page: Awaited<ReturnType<typeof open>>) => {
 }
 
 test.each([
-  ['a choice that is offered no more', { check_bank_days: '15', homepage_je_jldw: '5' }, { check_bank_days: '10', homepage_je_jldw: '1000' }],
+  [
+    'a choice that is offered no more',
+    { check_bank_days: '15', homepage_je_jldw: '5' },
+    { check_bank_days: '10', homepage_je_jldw: '1000' },
+  ],
   ['choices that were never made', {}, { zy_maxlen: undefined, list_def_order: undefined, right_by_account: '0' }],
   ['an empty text that is a choice', { zy_maxlen: '' }, { zy_maxlen: '' }],
   ['a number in place of a text', { list_def_count: 20 }, { list_def_count: undefined }],
-  ['flags as text, and a name that is not in use', { edit_self: '1', v_lb_2: '0', t_lb_2: '批次' }, { edit_self: 1, query_self: 0, v_lb_2: 0, t_lb_2: '批次' }],
-  ['shown fields by character only', { dmcols: '0100000000001' }, { dmcol_account: '0', dmcol_balancekm: '1', dmcol_balancecode: '1', dmcols: '0100000000001' }],
+  [
+    'flags as text, and a name that is not in use',
+    { edit_self: '1', v_lb_2: '0', t_lb_2: '批次' },
+    { edit_self: 1, query_self: 0, v_lb_2: 0, t_lb_2: '批次' },
+  ],
+  [
+    'shown fields by character only',
+    { dmcols: '0100000000001' },
+    { dmcol_account: '0', dmcol_balancekm: '1', dmcol_balancecode: '1', dmcols: '0100000000001' },
+  ],
   ['a requirement that was never set', { valid_account: '0' }, { valid_account: '1', valid_dept: '0', isnotnull_partner: undefined }],
 ])('saved again without a change: %s', async (_, stored, expected) => {
   const document = await save(await open(stored))
@@ -72,5 +84,8 @@ test('a refused change leaves the page as it is', async () => {
   refusal = { isAxiosError: true, response: { status: 403, data: { msg: '没有权限' } } }
   const page = await open({})
   await save(page)
-  expect([back.mock.calls.length, document.querySelector('.van-dialog')?.textContent]).toEqual([0, expect.stringContaining('保存失败没有权限')])
+  expect([back.mock.calls.length, document.querySelector('.van-dialog')?.textContent]).toEqual([
+    0,
+    expect.stringContaining('保存失败没有权限'),
+  ])
 })

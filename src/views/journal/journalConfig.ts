@@ -11,8 +11,20 @@ const option = (_label: string, _key: string): OptionItem => ({ _label, _key })
 /** `counted('近*天', 3, 7)`: 近3天 "3", 近7天 "7". */
 const counted = (label: string, ...numbers: number[]) => numbers.map((number) => option(label.replace('*', String(number)), String(number)))
 
-const picker = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({ type: 'picker', key, label, options, otherwise })
-const radio = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({ type: 'radio', key, label, options, otherwise })
+const picker = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({
+  type: 'picker',
+  key,
+  label,
+  options,
+  otherwise,
+})
+const radio = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({
+  type: 'radio',
+  key,
+  label,
+  options,
+  otherwise,
+})
 
 const inUse = [option('启用', '1'), option('不启用', '0')]
 
@@ -26,7 +38,12 @@ const rows = [
   picker('zy_maxlen', '摘要默认不显示在列表', [...counted('超*字数', 20, 30, 40, 60, 90, 120), option('始终显示', '')]),
   radio('unauto_analy_balancezy', '智能识别摘要', [option('启用', '0'), option('不启用', '1')]),
   radio('valid_multi_detail', '启用记一笔（含明细）', [option('启动', '1'), option('不启用', '0')]),
-  picker('homepage_je_jldw', '账面总览及报表图表', [option('金额单位: 万元', '10000'), option('金额单位: 千元', '1000'), option('金额单位: 元', '1')], '1000'),
+  picker(
+    'homepage_je_jldw',
+    '账面总览及报表图表',
+    [option('金额单位: 万元', '10000'), option('金额单位: 千元', '1000'), option('金额单位: 元', '1')],
+    '1000',
+  ),
   radio('right_by_account', '按交易账户管理人匹配权限', [option('是', '1'), option('否', '0')], '0'),
 ]
 
@@ -37,7 +54,8 @@ const fields: ConfigFields = {
   read: (stored) =>
     mergeFieldConfigs(journalFieldTable, stored, {
       enableFn: (_, { disabled }) => disabled || undefined,
-      showFn: (_, field) => (`dmcol_${field.prop}` in stored ? undefined : String(stored.dmcols ?? '')[journalFieldTable.indexOf(field)] === '1'),
+      showFn: (_, field) =>
+        `dmcol_${field.prop}` in stored ? undefined : String(stored.dmcols ?? '')[journalFieldTable.indexOf(field)] === '1',
     }).map((field) => ({ ...field, isnotnull: String(stored[`isnotnull_${field.prop}`] ?? '') })),
   write: (fields) => ({
     ...fields.reduce<ConfigValues>(
@@ -68,6 +86,8 @@ export const journalConfig: ConfigTable = {
   saved() {
     useRjzStore().rjzConfig = {}
     useTabsRjzStore().config = {}
-    useDashboardStore().accountTypeYeLoad().catch(() => {})
+    useDashboardStore()
+      .accountTypeYeLoad()
+      .catch(() => {})
   },
 }

@@ -75,7 +75,12 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
     show: isOperable,
     left: [
       { label: '删除', labelClass: 'color-red', show: (entry) => isRecent(entry) && !entry.checkBankId && mayDelete(), onClick: remove },
-      { label: '已超过允许修改的天数', labelClass: 'color-disabled', show: (entry) => !isRecent(entry), onClick: () => (closeSheet(), tellTooOld()) },
+      {
+        label: '已超过允许修改的天数',
+        labelClass: 'color-disabled',
+        show: (entry) => !isRecent(entry),
+        onClick: () => (closeSheet(), tellTooOld()),
+      },
     ],
     right: [
       { label: '修改为含明细', show: (entry) => isRecent(entry) && canConvert(entry) && mayModify(), onClick: convert },

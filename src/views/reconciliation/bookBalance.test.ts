@@ -1,7 +1,12 @@
 import { expect, it } from 'vitest'
 import { bookBalanceOn } from './bookBalance'
 
-const entry = (balanceRq: string, balanceIncPay: 1 | -1, balanceJe: number, balanceYe: number) => ({ balanceRq, balanceIncPay, balanceJe, balanceYe })
+const entry = (balanceRq: string, balanceIncPay: 1 | -1, balanceJe: number, balanceYe: number) => ({
+  balanceRq,
+  balanceIncPay,
+  balanceJe,
+  balanceYe,
+})
 const entries = [entry('2026-03-05', 1, 0.1, 100.3), entry('2026-03-05', -1, 0.2, 100.1), entry('2026-03-09', 1, 50, 150.1)]
 
 it.each([

@@ -35,7 +35,10 @@ const cities = {
 }
 
 export const sampleFields: FieldEntry[] = [
-  { comp: 'CustomField', attrs: { prop: 'name', label: '姓名', placeholder: '请输入姓名', clearable: true, ...required('请输入姓名', 'onBlur') } },
+  {
+    comp: 'CustomField',
+    attrs: { prop: 'name', label: '姓名', placeholder: '请输入姓名', clearable: true, ...required('请输入姓名', 'onBlur') },
+  },
   {
     comp: 'CustomField',
     attrs: { prop: 'age', label: '年龄', type: 'digit', placeholder: '请输入年龄', clearable: true, ...required('请输入年龄', 'onBlur') },

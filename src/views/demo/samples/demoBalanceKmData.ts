@@ -3,7 +3,12 @@ import { subjects } from '@/store/masterOptions'
 
 type Sample = [id: number, name: string, firstSpell: string]
 
-const record = (kmLb: IncomeOrExpense, parent: number, [dmBalanceKmId, balanceKmName, firstSpell]: Sample, hasChild = false): DmBalanceKm => ({
+const record = (
+  kmLb: IncomeOrExpense,
+  parent: number,
+  [dmBalanceKmId, balanceKmName, firstSpell]: Sample,
+  hasChild = false,
+): DmBalanceKm => ({
   dmBalanceKmId,
   parentDmBalanceKmId: parent,
   balanceKmName,
@@ -25,8 +30,20 @@ const family = (kmLb: IncomeOrExpense, parent: Sample, ...children: Sample[]) =>
 ]
 
 const kms = [
-  ...family('支出', [1300000, '生产成本', 'sccb'], [1300001, '材料费', 'clf'], [1300002, '外协加工费', 'wxjgf'], [1300003, '运输装卸费', 'yszxf']),
-  ...family('支出', [5500000, '行政支出', 'xzzc'], [5500001, '房租物业', 'fzwy'], [5500002, '水电费', 'sdf'], [5500003, '文具耗材', 'wjhc']),
+  ...family(
+    '支出',
+    [1300000, '生产成本', 'sccb'],
+    [1300001, '材料费', 'clf'],
+    [1300002, '外协加工费', 'wxjgf'],
+    [1300003, '运输装卸费', 'yszxf'],
+  ),
+  ...family(
+    '支出',
+    [5500000, '行政支出', 'xzzc'],
+    [5500001, '房租物业', 'fzwy'],
+    [5500002, '水电费', 'sdf'],
+    [5500003, '文具耗材', 'wjhc'],
+  ),
   ...family('支出', [1100000, '采购支出', 'cgzc']),
   ...family('收入', [5100000, '经营收入', 'jysr'], [5100001, '服务收入', 'fwsr'], [5100002, '销售收入', 'xssr']),
   ...family('收入', [5200000, '营业外收入', 'yywsr'], [5200001, '利息收入', 'lxsr'], [5200002, '政府补助', 'zfbz']),

@@ -42,7 +42,9 @@ export function useBatchRun() {
     running.value = true
     const companyId = useUserStore().getCurrentCompanyId()
     const send = ({ accountId, balanceId }: AccountBalance) =>
-      field ? accountBalanceUpdateItemById({ companyId, accountId, balanceId, [field]: value[field] }) : rjz.doDeleteRecord(accountId, balanceId)
+      field
+        ? accountBalanceUpdateItemById({ companyId, accountId, balanceId, [field]: value[field] })
+        : rjz.doDeleteRecord(accountId, balanceId)
 
     const waiting = rows.values()
     async function work() {

@@ -16,8 +16,24 @@ vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), r
 
 enableAutoUnmount(afterEach)
 
-const subject = (dmBalanceKmId: number, isAvalible = 1) => ({ dmBalanceKmId, parentDmBalanceKmId: 0, fullKmName4show: '运费', kmLb: '支出', isAvalible, orderby: 0 })
-const cash = { accountId: 1, accountName: '现金', accountTypeName: '现金', moneyJldw: '元', dmDeptId: 0, isAvalible: 1, accountYe: 1000, nodbAccountYe: 1000 }
+const subject = (dmBalanceKmId: number, isAvalible = 1) => ({
+  dmBalanceKmId,
+  parentDmBalanceKmId: 0,
+  fullKmName4show: '运费',
+  kmLb: '支出',
+  isAvalible,
+  orderby: 0,
+})
+const cash = {
+  accountId: 1,
+  accountName: '现金',
+  accountTypeName: '现金',
+  moneyJldw: '元',
+  dmDeptId: 0,
+  isAvalible: 1,
+  accountYe: 1000,
+  nodbAccountYe: 1000,
+}
 const stored = {
   balanceId: 7,
   accountId: 1,
@@ -38,23 +54,34 @@ const stored = {
 
 let server: Record<string, unknown>
 const sent = (action: string) =>
-  vi.mocked(request).mock.calls.filter(([{ url }]) => url.endsWith(action)).map(([{ data }]) => data as Record<string, unknown>)
+  vi
+    .mocked(request)
+    .mock.calls.filter(([{ url }]) => url.endsWith(action))
+    .map(([{ data }]) => data as Record<string, unknown>)
 
 beforeEach(() => {
   setActivePinia(createPinia())
   useUserStore().currentCompany = { companyId: 3, isAdmin: true, permissions: [] }
   server = {
-    'get-config': { companyConfig: { jsonDatas: { valid_project: '1', valid_sl: '1', valid_dj: '1', isnotnull_partner: '2', isnotnull_sl: '2' } }, userFieldMap: {} },
+    'get-config': {
+      companyConfig: { jsonDatas: { valid_project: '1', valid_sl: '1', valid_dj: '1', isnotnull_partner: '2', isnotnull_sl: '2' } },
+      userFieldMap: {},
+    },
     getAccountsByCompanyId: [cash],
     getBalanceKmByCompanyId: { 5: subject(5), 6: subject(6), 9: subject(9, 0) },
     'get-by-id': { accountBalance: stored, projects: null, list_abdetail: [] },
     create: { balanceId: 8 },
   }
-  vi.mocked(request).mockReset().mockImplementation(async ({ url }: RequestRecord) => ({ code: 200, msg: '', data: server[url.split('/').at(-1)!] }) as Answer<never>)
+  vi.mocked(request)
+    .mockReset()
+    .mockImplementation(async ({ url }: RequestRecord) => ({ code: 200, msg: '', data: server[url.split('/').at(-1)!] }) as Answer<never>)
 })
 
 async function open(page: Component, query: Record<string, string | number> = {}, name = 'AccountBalanceRjzEdit') {
-  const routes = [{ path: '/accountBalance/index', name: 'AccountBalanceIndex' }, { path: '/entry', name }].map((route) => ({ ...route, component: { render: () => null } }))
+  const routes = [
+    { path: '/accountBalance/index', name: 'AccountBalanceIndex' },
+    { path: '/entry', name },
+  ].map((route) => ({ ...route, component: { render: () => null } }))
   const router = createRouter({ history: createMemoryHistory(), routes })
   await router.push({ path: '/entry', query })
   const wrapper = mount(page, { global: { plugins: [router] }, attachTo: document.body })
@@ -92,15 +119,30 @@ test('a subject that is no longer in use has to be chosen anew', async () => {
 })
 
 test('nothing can be saved over an entry that was not read', async () => {
-  vi.mocked(request).mockImplementation(async ({ url }) => (url.endsWith('get-by-id') ? Promise.reject(new Error()) : { code: 200, msg: '', data: server[url.split('/').at(-1)!] }) as never)
+  vi.mocked(request).mockImplementation(
+    async ({ url }) =>
+      (url.endsWith('get-by-id') ? Promise.reject(new Error()) : { code: 200, msg: '', data: server[url.split('/').at(-1)!] }) as never,
+  )
   const { wrapper } = await open(RjzEdit, { type: 'editor', accountId: 1, balanceId: 7 })
   expect(wrapper.findAll('button').map((button) => button.text())).toEqual(['', '重新加载'])
 })
 
-const line = { mxh: 1, dmBalanceKmId: 5, balanceJe: 0.1, balanceSl: 3, balanceDj: 0.1, balanceZy: '', dmProjectId: 98, reportYearMonth: '2026-03' }
+const line = {
+  mxh: 1,
+  dmBalanceKmId: 5,
+  balanceJe: 0.1,
+  balanceSl: 3,
+  balanceDj: 0.1,
+  balanceZy: '',
+  dmProjectId: 98,
+  reportYearMonth: '2026-03',
+}
 
 test('lines are asked about one by one and stored in their order', async () => {
-  server['get-by-id'] = { accountBalance: { ...stored, balanceJe: 0.3, dmPartnerId: 0, isMultiDetail: 1 }, list_abdetail: [line, { ...line, mxh: 2, balanceJe: 0.2, balanceSl: null }] }
+  server['get-by-id'] = {
+    accountBalance: { ...stored, balanceJe: 0.3, dmPartnerId: 0, isMultiDetail: 1 },
+    list_abdetail: [line, { ...line, mxh: 2, balanceJe: 0.2, balanceSl: null }],
+  }
   const { save } = await open(RjzDetailEdit, { type: 'editor', accountId: 1, balanceId: 7 })
   await save()
   expect(dialogText()).toBe('表单：对方单位第1行：单价*数量≠金额第2行：数量，确定保存？')
@@ -110,11 +152,17 @@ test('lines are asked about one by one and stored in their order', async () => {
   await answer('confirm')
   const [{ multiDetailJson, ...entry }] = sent('/update')
   expect(entry).toMatchObject({ isMultiDetail: 1, dmBalanceKmId: '5', balanceJe: '0.3' })
-  expect(JSON.parse(String(multiDetailJson))).toMatchObject({ 0: { mxh: '1', balanceJe: '0.1', dmProjectId: '98' }, 1: { mxh: '2', balanceSl: '' } })
+  expect(JSON.parse(String(multiDetailJson))).toMatchObject({
+    0: { mxh: '1', balanceJe: '0.1', dmProjectId: '98' },
+    1: { mxh: '2', balanceSl: '' },
+  })
 })
 
 test('the only account is chosen, and begins with what is on it already', async () => {
-  server.getAccountsByCompanyId = [{ ...cash, accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '' }, { ...cash, accountId: 2, isAvalible: 0 }]
+  server.getAccountsByCompanyId = [
+    { ...cash, accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '' },
+    { ...cash, accountId: 2, isAvalible: 0 },
+  ]
   server.getBalanceKmByCompanyId = { 3100000: { ...subject(3100000), kmLb: '收入', fullKmName4show: '初始收入' } }
   const { wrapper, save } = await open(RjzEdit, { type: 'create' })
   expect(dialogText()).toContain('当前账户尚未开始记账')
@@ -122,7 +170,9 @@ test('the only account is chosen, and begins with what is on it already', async 
   await wrapper.get('input[type=text][inputmode=decimal]').setValue('500')
   await save()
   await answer('confirm')
-  expect(sent('/create')).toMatchObject([{ accountId: '1', balanceIncPay: 1, dmBalanceKmId: '3100000', balanceJe: '500', balanceRq: today() }])
+  expect(sent('/create')).toMatchObject([
+    { accountId: '1', balanceIncPay: 1, dmBalanceKmId: '3100000', balanceJe: '500', balanceRq: today() },
+  ])
 })
 
 test('the simple form changes the loaded entry, with what was chosen for it elsewhere', async () => {

@@ -6,7 +6,8 @@ import { paragraphs } from './questions'
 /** 初始收入 */
 const openingIncome = 3100000
 
-const isUnused = ({ accountYe, lastBalanceRq, lastupdateBalanceTime }: Partial<DmAccount>) => !accountYe && !lastBalanceRq && !lastupdateBalanceTime
+const isUnused = ({ accountYe, lastBalanceRq, lastupdateBalanceTime }: Partial<DmAccount>) =>
+  !accountYe && !lastBalanceRq && !lastupdateBalanceTime
 
 /**
  * An account begins with what is on it already. Resolves to the subject of that entry if the user wants to make it now.

@@ -23,7 +23,8 @@ export function useProjectRows(model: EntryModel) {
     split: () => set([recordOf(model.dmProjectId), {}]),
 
     read: ({ accountBalance, projects }: JournalRecord) => {
-      if (accountBalance.isMultiProject) set((projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })))
+      if (accountBalance.isMultiProject)
+        set((projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })))
     },
 
     /** What the rows have been changed to. A row with a project isn't removed by a slip of the thumb. */
@@ -37,7 +38,12 @@ export function useProjectRows(model: EntryModel) {
       rows.value.length > 0 && {
         isMultiProject: 1 as const,
         multiProjectJson: JSON.stringify({
-          ...rows.value.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({ dmProjectId, projectName, balanceProjectJe, orderby: 101 + index })),
+          ...rows.value.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
+            dmProjectId,
+            projectName,
+            balanceProjectJe,
+            orderby: 101 + index,
+          })),
         }),
       },
   }

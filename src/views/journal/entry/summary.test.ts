@@ -18,7 +18,17 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   setActivePinia(createPinia())
   answers = []
-  const nothing = { account: [], balanceIncPay: [], amount: [], date: [], km: [], partner: [], employee: [], dept: [], project: [] } satisfies ZyAnalysis
+  const nothing = {
+    account: [],
+    balanceIncPay: [],
+    amount: [],
+    date: [],
+    km: [],
+    partner: [],
+    employee: [],
+    dept: [],
+    project: [],
+  } satisfies ZyAnalysis
   vi.mocked(accountBalanceZyAnalysis).mockImplementation(
     () =>
       new Promise((resolve) => {

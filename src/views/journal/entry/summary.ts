@@ -28,7 +28,10 @@ export function useSummaryAnalysis({ model, incPay, word, turn }: Entry, project
 
   const known = (list: ReadonlyMap<number, unknown>, id: number) => (list.has(Number(id)) ? String(id) : '')
 
-  function fill({ account, balanceIncPay, amount, date, km, partner, employee, dept, project }: ZyAnalysis, isFree: (field: keyof State) => boolean) {
+  function fill(
+    { account, balanceIncPay, amount, date, km, partner, employee, dept, project }: ZyAnalysis,
+    isFree: (field: keyof State) => boolean,
+  ) {
     if (account[0] && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
     if (balanceIncPay[0] && isFree('incPay')) turn(Number(balanceIncPay[0].value) as IncPay)
     if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
@@ -49,7 +52,10 @@ export function useSummaryAnalysis({ model, incPay, word, turn }: Entry, project
       const { data } = await accountBalanceZyAnalysis({ companyId: company.currentCompanyId, zy: begun.zy })
       if (last !== begun) return
       const now = state()
-      fill(data, (field) => sameValue(now[field], before[field]) && (begun.asked || isEmptyValue(now[field]) || sameValue(now[field], given[field])))
+      fill(
+        data,
+        (field) => sameValue(now[field], before[field]) && (begun.asked || isEmptyValue(now[field]) || sameValue(now[field], given[field])),
+      )
       const filled = Object.entries(state()).filter(([field, value]) => !sameValue(value, now[field as keyof State]))
       given = { ...given, ...Object.fromEntries(filled) }
     } catch (error) {

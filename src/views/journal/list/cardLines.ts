@@ -44,12 +44,26 @@ export interface CardTable {
 
 const isFilled = (value: unknown) => value != null && value !== ''
 
-export function cardLines({ fields, order, captions = {}, ofLines = [], invoices, maxlen, userFields, filledOnly }: CardTable): ItemField<Entry>[] {
+export function cardLines({
+  fields,
+  order,
+  captions = {},
+  ofLines = [],
+  invoices,
+  maxlen,
+  userFields,
+  filledOnly,
+}: CardTable): ItemField<Entry>[] {
   const shown = new Map(fields.filter(({ enable, show }) => enable && show).map((field) => [field.field, field]))
 
   const special: Record<string, ItemField<Entry> | undefined> = {
     invoice: { label: '发票余额', value: invoiceBalance, show: invoices ?? false },
-    balanceYe: { label: '账户余额', value: ({ balanceYe }) => numberFormat(balanceYe), valueClass: 'amount', show: ({ balanceYe }) => balanceYe },
+    balanceYe: {
+      label: '账户余额',
+      value: ({ balanceYe }) => numberFormat(balanceYe),
+      valueClass: 'amount',
+      show: ({ balanceYe }) => balanceYe,
+    },
   }
 
   function valueOf(name: string, entry: Entry) {
@@ -70,13 +84,11 @@ export function cardLines({ fields, order, captions = {}, ofLines = [], invoices
 
   return [
     ...order.flatMap((name) => special[name] ?? (shown.has(name) ? line(name) : [])),
-    ...userFields.map(
-      ({ id, text, nameOf = (stored) => stored }): ItemField<Entry> => ({
-        label: text,
-        value: (entry) => nameOf(entry[userFieldKey(id)]),
-        valueClass: filledOnly ? 'van-ellipsis' : undefined,
-        show: (entry) => nameOf(entry[userFieldKey(id)]),
-      }),
-    ),
+    ...userFields.map(({ id, text, nameOf = (stored) => stored }): ItemField<Entry> => ({
+      label: text,
+      value: (entry) => nameOf(entry[userFieldKey(id)]),
+      valueClass: filledOnly ? 'van-ellipsis' : undefined,
+      show: (entry) => nameOf(entry[userFieldKey(id)]),
+    })),
   ]
 }

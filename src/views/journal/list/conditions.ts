@@ -86,9 +86,18 @@ export function journalConditions<Chosen extends object>({
   badKeyword = 'refused',
   placeholders = {},
 }: Options): Entries<QueryField<JournalFilters<Chosen>>> {
-  const record = (name: 'account' | 'partner' | 'project' | 'dept' | 'employee' | 'salerman' | 'hw', label: string, columns: MasterMapName): Condition =>
+  const record = (
+    name: 'account' | 'partner' | 'project' | 'dept' | 'employee' | 'salerman' | 'hw',
+    label: string,
+    columns: MasterMapName,
+  ): Condition =>
     several
-      ? { type: 'searchField', name, label, props: { multiple: true, columns, placeholder: (name === 'account' && placeholders.account) || `请选择${label}` } }
+      ? {
+          type: 'searchField',
+          name,
+          label,
+          props: { multiple: true, columns, placeholder: (name === 'account' && placeholders.account) || `请选择${label}` },
+        }
       : { type: 'recordPicker', name, label, props: { columns } }
 
   const range = (name: 'jeRange' | 'djRange' | 'slRange', label: string, placeholder: string, endPlaceholder: string): Condition => ({
@@ -108,7 +117,12 @@ export function journalConditions<Chosen extends object>({
         type: 'treePicker',
         name: 'balanceKm',
         label: '收支科目',
-        props: ({ balanceIncPay: { _key, _label } }) => ({ groupTreeData: 'dmBalanceKm', allowToSelectParent: true, useTabs: !_key, keyName: _key ? _label : '' }),
+        props: ({ balanceIncPay: { _key, _label } }) => ({
+          groupTreeData: 'dmBalanceKm',
+          allowToSelectParent: true,
+          useTabs: !_key,
+          keyName: _key ? _label : '',
+        }),
       }
 
   const conditions: Entries<Condition> = [

@@ -38,7 +38,11 @@ const lines = {
   partner: { label: '对方单位', value: 'partnerNameOnlyShow', notSure: true },
   subject: { label: '收支科目', value: 'balanceKmNameOnlyShow', notSure: true },
   summary: { label: '摘要', value: 'balanceZy', notSure: true },
-  lines: { label: '明细', value: ({ list_abdetail }) => h(EntryLines, { lines: list_abdetail }), show: ({ list_abdetail }) => list_abdetail.length },
+  lines: {
+    label: '明细',
+    value: ({ list_abdetail }) => h(EntryLines, { lines: list_abdetail }),
+    show: ({ list_abdetail }) => list_abdetail.length,
+  },
   month: { label: '账期', value: 'reportYearmonthOnlyShow', notSure: true },
   dept: { label: '归属部门', value: 'deptNameOnlyShow', notSure: true },
   price: { label: '单价', value: ({ notdbBalanceDj }) => numberFormat(notdbBalanceDj), show: ({ notdbBalanceDj }) => notdbBalanceDj },
@@ -47,7 +51,11 @@ const lines = {
   salesman: { label: '业务人员', value: 'salermanNameOnlyShow', notSure: true },
   handler: { label: '经办人', value: 'employeeNameOnlyShow', notSure: true },
   code: { label: '记账编号', value: 'balanceCode', notSure: true },
-  invoiceSum: { label: '发票金额', value: ({ invoiceTotalJe }) => `${numberFormat(invoiceTotalJe)}元`, show: ({ invoiceTotalJe }) => invoiceTotalJe },
+  invoiceSum: {
+    label: '发票金额',
+    value: ({ invoiceTotalJe }) => `${numberFormat(invoiceTotalJe)}元`,
+    show: ({ invoiceTotalJe }) => invoiceTotalJe,
+  },
   invoiceBalance: { label: '发票余额', value: invoiceBalance, show: ({ notdbInvoiceNeedJe }) => notdbInvoiceNeedJe !== -1 },
   invoiceDate: { label: '发票日期', value: ({ invoiceLastRq }) => dateFormat(invoiceLastRq), show: ({ invoiceLastRq }) => invoiceLastRq },
   pictures: { label: '附加票据', value: 'balancePics', type: 'file' },
@@ -68,7 +76,9 @@ type Name = keyof typeof lines | 'userFields'
 
 /** The sheet of an entry, from top to bottom. What the entry doesn't hold is left out. */
 export const detailLines = (order: readonly Name[], captions: Partial<Record<Name, string>> = {}) =>
-  order.flatMap((name): Line[] => (name === 'userFields' ? userFields : [{ ...lines[name], ...(captions[name] && { label: captions[name] }) }]))
+  order.flatMap((name): Line[] =>
+    name === 'userFields' ? userFields : [{ ...lines[name], ...(captions[name] && { label: captions[name] }) }],
+  )
 
 export const allLines = [
   'sum',

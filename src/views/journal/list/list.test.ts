@@ -12,7 +12,17 @@ beforeEach(() => setActivePinia(createPinia()))
 const all = journalFields({ valid_dj: '1', valid_project: '1' }, '1'.repeat(13))
 
 const entry = (more: Partial<AccountBalance> = {}) =>
-  ({ balanceIncPay: -1, isMultiDetail: 0, balanceZy: '打印纸', notdbBalanceDj: 3.5, projectNameOnlyShow: '', notdbInvoiceNeedJe: 100, notdbInvoiceYe: 40, userField1: '5', ...more }) as AccountBalance
+  ({
+    balanceIncPay: -1,
+    isMultiDetail: 0,
+    balanceZy: '打印纸',
+    notdbBalanceDj: 3.5,
+    projectNameOnlyShow: '',
+    notdbInvoiceNeedJe: 100,
+    notdbInvoiceYe: 40,
+    userField1: '5',
+    ...more,
+  }) as AccountBalance
 
 function shown(table: Partial<CardTable>, row = entry()) {
   const lines = cardLines({ fields: all, order: [], userFields: [], ...table })
@@ -31,7 +41,17 @@ test.each<[string, Partial<CardTable>, Partial<AccountBalance>, string[]]>([
   ['what needs an invoice', { order: ['invoice'], invoices: () => true }, {}, ['发票余额：40.00元']],
   ['that none is needed', { order: ['invoice'], invoices: () => true }, { notdbInvoiceNeedJe: -1 }, ['发票余额：不需发票']],
   ['no invoices where they are not used', { order: ['invoice'], invoices: ({ balanceIncPay }) => balanceIncPay === 1 }, {}, []],
-  ['the name of an option', { userFields: [{ id: 1, text: '类别', nameOf: () => '甲' }, { id: 2, text: '备注' }] }, {}, ['类别：甲']],
+  [
+    'the name of an option',
+    {
+      userFields: [
+        { id: 1, text: '类别', nameOf: () => '甲' },
+        { id: 2, text: '备注' },
+      ],
+    },
+    {},
+    ['类别：甲'],
+  ],
 ])('a card shows %s', (_, table, more, lines) => {
   expect(shown(table, entry(more))).toEqual(lines)
 })
@@ -42,10 +62,28 @@ test.each([
   { who: 'an administrator', company: { isAdmin: 1 }, row: { createUserid: foreign, checkBankId: 3 }, ownOnly: true, may: true },
   { who: 'a holder of all data', company: { permissions: ['9901'] }, row: { createUserid: foreign }, ownOnly: true, may: true },
   { who: 'who may modify', company: { permissions: ['301112'] }, row: { createUserid: own, checkBankId: 3 }, ownOnly: true, may: true },
-  { who: 'who may modify, of another group', company: { permissions: ['301112'] }, row: { createUserid: foreign }, ownOnly: true, may: false },
-  { who: 'who may modify, where groups do not count', company: { permissions: ['301112'] }, row: { createUserid: foreign }, ownOnly: false, may: true },
+  {
+    who: 'who may modify, of another group',
+    company: { permissions: ['301112'] },
+    row: { createUserid: foreign },
+    ownOnly: true,
+    may: false,
+  },
+  {
+    who: 'who may modify, where groups do not count',
+    company: { permissions: ['301112'] },
+    row: { createUserid: foreign },
+    ownOnly: false,
+    may: true,
+  },
   { who: 'who may only delete', company: { permissions: ['301113'] }, row: { createUserid: own }, ownOnly: false, may: true },
-  { who: 'who may only delete, after a reconciliation', company: { permissions: ['301113'] }, row: { createUserid: own, checkBankId: 3 }, ownOnly: false, may: false },
+  {
+    who: 'who may only delete, after a reconciliation',
+    company: { permissions: ['301113'] },
+    row: { createUserid: own, checkBankId: 3 },
+    ownOnly: false,
+    may: false,
+  },
   { who: 'who may only read', company: { permissions: ['3012'] }, row: { createUserid: own }, ownOnly: false, may: false },
 ])('$who works on the entry: $may', ({ company, row, ownOnly, may }) => {
   useUserStore().currentCompany = { companyId: 1, groupUserIds: [own], ...company } as never

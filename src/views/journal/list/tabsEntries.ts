@@ -63,7 +63,8 @@ export const userFieldsOf = (fields: UserFields = []): CardUserField[] =>
     .map(({ id, text, isSelect, columns }) => ({
       id,
       text,
-      nameOf: (stored) => (isSelect && columns.find(({ _key }) => String(_key) === String(stored))?._label) || (Number(stored) === 0 ? '' : stored),
+      nameOf: (stored) =>
+        (isSelect && columns.find(({ _key }) => String(_key) === String(stored))?._label) || (Number(stored) === 0 ? '' : stored),
     }))
 
 type Opened = NonNullable<ReturnType<typeof useTabsRjzStore>['detail']['data']>

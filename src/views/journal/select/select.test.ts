@@ -29,7 +29,10 @@ async function open(screen: object, data: unknown = []) {
 }
 
 test('the chosen department replaces the one before, 全部 empties it', async () => {
-  const depts = [{ dmDeptId: 1, deptName: '销售部', firstSpell: 'xsb' }, { dmDeptId: 2, deptName: '财务部', firstSpell: 'cwb' }]
+  const depts = [
+    { dmDeptId: 1, deptName: '销售部', firstSpell: 'xsb' },
+    { dmDeptId: 2, deptName: '财务部', firstSpell: 'cwb' },
+  ]
   const form = useFormStore()
   form.dept = { dmDeptId: 9, deptBzu: '旧' }
   const wrapper = await open(SelectDept, depts)
@@ -41,7 +44,14 @@ test('the chosen department replaces the one before, 全部 empties it', async (
 })
 
 test('a subject is found with all above it, and an arrow chooses none', async () => {
-  const subject = (dmBalanceKmId: number, balanceKmName: string, parentDmBalanceKmId = 0) => ({ dmBalanceKmId, balanceKmName, parentDmBalanceKmId, kmLb: '支出', orderby: 0, isAvalible: 1 })
+  const subject = (dmBalanceKmId: number, balanceKmName: string, parentDmBalanceKmId = 0) => ({
+    dmBalanceKmId,
+    balanceKmName,
+    parentDmBalanceKmId,
+    kmLb: '支出',
+    orderby: 0,
+    isAvalible: 1,
+  })
   const wrapper = await open(AccountBalanceSelectKm, { a: subject(1, '办公费'), b: subject(2, '办公用纸', 1), c: subject(3, '差旅费') })
   const rows = () => wrapper.findAll('.grouped-tree .tree-row').map((row) => row.text())
   await wrapper.get('input').setValue('用纸')

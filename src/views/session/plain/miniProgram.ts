@@ -3,7 +3,11 @@ import type { WeChat } from '@/app/weChat'
 
 function open(weChat: WeChat | undefined, path: string) {
   const target = { userName: makerConfig.miniProgramId, path, miniprogramType: 0 }
-  weChat?.openMiniProgram(target, () => {}, () => {})
+  weChat?.openMiniProgram(
+    target,
+    () => {},
+    () => {},
+  )
 }
 
 export const openMiniProgram = (weChat?: WeChat) => open(weChat, '/pages/index/index')

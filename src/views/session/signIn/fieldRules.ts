@@ -14,10 +14,7 @@ export const smsCodeRules = [required('短信验证码不能为空')]
 export const properPictureCodeRules = [...pictureCodeRules, proper]
 export const properSmsCodeRules = [...smsCodeRules, proper]
 
-export const userNameRules: FieldRule[] = [
-  required('姓名不能为空'),
-  { pattern: validateUtil.title, message: '输入的内容有不合规字符。' },
-]
+export const userNameRules: FieldRule[] = [required('姓名不能为空'), { pattern: validateUtil.title, message: '输入的内容有不合规字符。' }]
 
 export const passwordRules: FieldRule[] = [
   required('密码不能为空'),

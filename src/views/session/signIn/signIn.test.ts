@@ -73,7 +73,10 @@ const fill = (page: VueWrapper, values: Record<string, string>) =>
   Promise.all(Object.entries(values).map(([name, value]) => page.find(`input[name="${name}"]`).setValue(value)))
 
 async function press(page: VueWrapper, text: string) {
-  await page.findAll('button').find((button) => button.text().includes(text))?.trigger('click')
+  await page
+    .findAll('button')
+    .find((button) => button.text().includes(text))
+    ?.trigger('click')
   await flushPromises()
 }
 
@@ -194,7 +197,11 @@ test.each([
 })
 
 test.each([
-  { data: { unionId: 'u1', userInfo: { nickname: '晓晓' } }, shown: '/user/login-by-wechat-bind-mobile?type=1&unionId=u1&unionName=晓晓', count: null },
+  {
+    data: { unionId: 'u1', userInfo: { nickname: '晓晓' } },
+    shown: '/user/login-by-wechat-bind-mobile?type=1&unionId=u1&unionName=晓晓',
+    count: null,
+  },
   { data: { userInfo: { userId: 7 } }, shown: '/dashboard', count: '1' },
 ])('WeChat signs in to $shown', async ({ data, shown, count }) => {
   let answer: (given: WeChatAnswer) => void = () => {}

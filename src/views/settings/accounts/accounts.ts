@@ -28,7 +28,16 @@ export function usesDepts() {
 
 type Account = Pick<
   DmAccount,
-  'accountType' | 'accountName' | 'accountCode' | 'accountBank' | 'dmMoneyRateId' | 'lastMoneyRate' | 'accountBzu' | 'orderby' | 'dmDeptId' | 'isAvalible'
+  | 'accountType'
+  | 'accountName'
+  | 'accountCode'
+  | 'accountBank'
+  | 'dmMoneyRateId'
+  | 'lastMoneyRate'
+  | 'accountBzu'
+  | 'orderby'
+  | 'dmDeptId'
+  | 'isAvalible'
 >
 
 const typeLabel = (type: string) => useCompanyStore().dmAccountTypeNames.get(type as DmAccount['accountType'])?._label ?? ''
@@ -109,7 +118,15 @@ export const DmAccountInfoSettingAdd = recordForm({
   async open(): Promise<Partial<Account>> {
     await needLists()
     const yuan = [...useCompanyStore().dmMoneyRates.values()].find(({ moneyJldw }) => moneyJldw === '元')
-    return { accountType: 'BANK', accountName: '', accountCode: '', accountBank: '', dmMoneyRateId: yuan?.dmMoneyRateId, accountBzu: '', isAvalible: 1 }
+    return {
+      accountType: 'BANK',
+      accountName: '',
+      accountCode: '',
+      accountBank: '',
+      dmMoneyRateId: yuan?.dmMoneyRateId,
+      accountBzu: '',
+      isAvalible: 1,
+    }
   },
   save: (account: Account, { companyId }, requestKey) => createAccount({ companyId, ...sent(account), requestKey }),
   lists: ['dmAccounts', 'dmAccountTypeNames'],

@@ -16,7 +16,12 @@ test('the right to one kind of records opens that entry alone', () => {
 })
 
 test('user-defined fields stand by their digit, and each leads to the items of its own area', () => {
-  const entries = fieldEntries({ SHOULDPAYUSERFIELD1: '应付账-批次', BALANCEUSERFIELD2: '日记账-车牌', SHOULDINCUSERFIELD1: '应收账-地区', BALANCEUSERFIELD3: '' })
+  const entries = fieldEntries({
+    SHOULDPAYUSERFIELD1: '应付账-批次',
+    BALANCEUSERFIELD2: '日记账-车牌',
+    SHOULDINCUSERFIELD1: '应收账-地区',
+    BALANCEUSERFIELD3: '',
+  })
   expect(entries.map(({ text, to }) => [text, to?.name, to?.query?.type, to?.query?.path])).toEqual([
     ['应收账-地区', 'SettingCustomShouldIncTypeMain', 'SHOULDINCUSERFIELD1', '/shouldIncPay/inc'],
     ['应付账-批次', 'SettingCustomShouldPayTypeMain', 'SHOULDPAYUSERFIELD1', '/shouldIncPay/pay'],

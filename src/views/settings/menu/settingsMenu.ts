@@ -71,7 +71,11 @@ export const permittedGroups = (may: (...codes: string[]) => boolean) =>
 type FieldTitles = Partial<Record<DmType, string>>
 
 const digits = [1, 2, 3, 4, 5] as const
-const fieldTypes = digits.flatMap((digit): DmType[] => [`BALANCEUSERFIELD${digit}`, `SHOULDINCUSERFIELD${digit}`, `SHOULDPAYUSERFIELD${digit}`])
+const fieldTypes = digits.flatMap((digit): DmType[] => [
+  `BALANCEUSERFIELD${digit}`,
+  `SHOULDINCUSERFIELD${digit}`,
+  `SHOULDPAYUSERFIELD${digit}`,
+])
 
 const areas = [
   { word: '日记账', route: 'SettingCustomBalanceTypeMain', path: '/accountBalance' },
@@ -85,5 +89,9 @@ export const fieldEntries = (titles: FieldTitles = {}) =>
     const title = titles[type]
     if (!title) return []
     const area = areas.find(({ word }) => title.includes(word))
-    return { text: title, action: area && `进入${area.word}自定义项目页面`, to: area && routeTo(area.route, { title, type, path: area.path }) }
+    return {
+      text: title,
+      action: area && `进入${area.word}自定义项目页面`,
+      to: area && routeTo(area.route, { title, type, path: area.path }),
+    }
   })

@@ -16,7 +16,10 @@ export const newBatch = () => ({
 
 export type Batch = ReturnType<typeof newBatch>
 
-export function applyBatch(lines: EntryLine[], { dmBalanceKmId, dmProjectId, dmDeptId, amountMode, balanceJe, monthStep, reportYearMonth }: Batch) {
+export function applyBatch(
+  lines: EntryLine[],
+  { dmBalanceKmId, dmProjectId, dmDeptId, amountMode, balanceJe, monthStep, reportYearMonth }: Batch,
+) {
   const amounts = amountMode === 'split' && balanceJe ? splitAmount(balanceJe, lines.length).map(String) : lines.map(() => balanceJe)
   const months = monthStep && reportYearMonth ? monthList(reportYearMonth, lines.length, monthStep) : lines.map(() => reportYearMonth)
   lines.forEach((line, index) => {
