@@ -21,13 +21,13 @@ const groups = [
   { name: 'start', tags: ['$initial' as const], priority: 4 },
   {
     name: 'home',
-    test: /vant.es.(grid|popover|tabbar|badge|cell|pull)|src.(views.dashboard|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods|power))/,
+    test: /vant.es.(grid|popover|tabbar|badge|cell|pull)|src.(views.dashboard|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods|session.power))/,
     priority: 3,
   },
   { name: 'controls', test: /node_modules.vant/, priority: 2 },
   {
     name: 'parts',
-    test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(company|master|setting|kit)|utils)/,
+    test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(masterData|kit)|utils)/,
     priority: 1,
   },
 ]

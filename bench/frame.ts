@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs'
 import { eq } from 'drizzle-orm'
 import { createApp, createServices } from '../server/app'
-import { demoCompanyId } from '../server/books/users'
+import { demoCompanyId } from '../server/books/people/users'
 import { plantDemo } from '../server/db/demo'
 import { storedFile } from '../server/db/files'
 import { openDatabase } from '../server/db/open'

@@ -1,6 +1,6 @@
 // `npm start`, `npm test` and `npm run bench` on a fresh checkout: whatever is missing is installed and built first.
-import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, statSync } from 'node:fs'
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
 const root = new URL('..', import.meta.url).pathname
@@ -13,6 +13,24 @@ function run(command, args, env = {}) {
     shell: process.platform === 'win32',
   })
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 0 : 1))
+}
+
+/** Side by side. What each of them prints is shown when it has ended; the first failure ends the run. */
+async function runTogether(...commands) {
+  const results = commands.map(
+    ([command, ...args]) =>
+      new Promise((done) => {
+        const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], shell: process.platform === 'win32' })
+        const printed = []
+        for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => printed.push(text))
+        child.on('close', (status) => {
+          process.stdout.write(Buffer.concat(printed))
+          if (status !== 0) process.exit(status ?? 1)
+          done()
+        })
+      }),
+  )
+  await Promise.all(results)
 }
 
 const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
@@ -45,20 +63,38 @@ function chromium() {
   return '/usr/bin/chromium'
 }
 
+const checks = [
+  ['npx', 'prettier', '--check', '--log-level', 'warn', '--cache', '.'],
+  ['npx', 'vue-tsc', '--noEmit'],
+  ['npx', 'eslint', '--cache', '--cache-location', 'node_modules/.cache/eslint/', '.'],
+]
+
 const commands = {
   start() {
     install()
     build()
     run('node', ['dist/server/main.js'])
   },
-  test() {
+  async test() {
     install()
     const CHROMIUM_PATH = chromium()
     build()
-    run('npx', ['vue-tsc', '--noEmit'])
-    run('npx', ['eslint', '.'])
-    run('npx', ['vitest', 'run'])
+    await runTogether(...checks, ['npx', 'vitest', 'run'])
     run('npx', ['playwright', 'test'], { CHROMIUM_PATH })
+  },
+  async check() {
+    install()
+    // Types of the components are written by the build.
+    build()
+    await runTogether(...checks)
+  },
+  /** The SQL that brings a database from the last migration to the tables as they are now. */
+  migration() {
+    run('npx', ['drizzle-kit', 'generate', '--name', process.argv[3] ?? 'tables'])
+    // Only the newest picture of the tables is compared with: older ones would add thousands of lines each.
+    const folder = 'server/db/migrations/meta'
+    const pictures = readdirSync(folder).filter((name) => name.endsWith('_snapshot.json'))
+    for (const name of pictures.sort().slice(0, -1)) rmSync(join(folder, name))
   },
   bench() {
     install()
@@ -68,4 +104,4 @@ const commands = {
   },
 }
 
-commands[process.argv[2]]()
+await commands[process.argv[2]]()

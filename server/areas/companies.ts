@@ -1,8 +1,8 @@
 import { eq } from 'drizzle-orm'
 import { company } from '../db/companies'
-import { readDocument, saveDocument } from '../books/configDocuments'
-import { join, newInviteCode } from '../books/members'
-import { startCompany } from '../books/startCompany'
+import { readDocument, saveDocument } from '../books/config/documents'
+import { join, newInviteCode } from '../books/people/members'
+import { startCompany } from '../books/masterData/startCompany'
 import { post } from '../http/endpoint'
 import { requiredText, safeText, text } from '../http/fields'
 

@@ -1,7 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import type { StoredFile } from '@/api/files'
 import { storedFile } from '../db/files'
-import { uploadPaths } from '../books/uploadPaths'
+import { uploadPaths } from '../books/files/uploadPaths'
 import { get, post, RawAnswer } from '../http/endpoint'
 import { bytes, rawText, text, whole } from '../http/fields'
 import { refuse } from '../http/refusal'

@@ -1,6 +1,6 @@
 import type { GoodsMenu } from '@/api/goods'
-import { configDefaults, goodsMenus } from '../books/configDefaults'
-import { isOn, readConfig } from '../books/configDocuments'
+import { configDefaults, goodsMenus } from '../books/config/defaults'
+import { isOn, readConfig } from '../books/config/documents'
 import { post } from '../http/endpoint'
 
 const defaults = configDefaults.ccc_goods_menu_jsons.document

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { bigint, date, index, integer, numeric, pgTable, primaryKey, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
-import { accountCheckBank } from './checkBank'
+import { accountCheckBank } from './reconciliation'
 import { authorship, money, now, ownId } from './columns'
 import { company } from './companies'
 import { account, balanceKm, dept, dmCommon, employee, partner, project } from './masterData'

@@ -1,4 +1,4 @@
-export * from './checkBank'
+export * from './reconciliation'
 export * from './companies'
 export * from './files'
 export * from './invoices'

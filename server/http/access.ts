@@ -1,5 +1,5 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
-import type { RightCode } from '../books/rights'
+import type { RightCode } from '../books/people/rights'
 import { rows, type Db } from '../db/open'
 import { refreshToken, session } from '../db/session'
 import { forbid, signedOut } from './refusal'

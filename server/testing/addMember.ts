@@ -1,6 +1,6 @@
 import { role, roleRight } from '../db/companies'
 import type { Db } from '../db/open'
-import { join } from '../books/members'
+import { join } from '../books/people/members'
 
 export async function addMember(db: Db, companyId: number, userId: number, rights: string[]) {
   const [{ roleId }] = await db.insert(role).values({ companyId, roleName: '试用' }).returning()

@@ -1,6 +1,6 @@
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 import type { IconName } from '@/icons/names'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { routeTo } from './routeTable'
 
 export interface MenuCell {

@@ -4,7 +4,7 @@ import { showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory } from 'vue-router'
 import { getSubjectId, request } from '@/api/request'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { createAppRouter } from './router'
 import { redirects, routeTable, routeTo } from './routeTable'
 

@@ -8,7 +8,7 @@ import {
   type RouteRecordRaw,
 } from 'vue-router'
 import { getSubjectId } from '@/api/request'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import BlankLayout from './BlankLayout.vue'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'

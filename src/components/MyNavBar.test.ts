@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createRouter, createWebHistory } from 'vue-router'
 import { routeTable } from '@/app/routeTable'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import MyNavBar from './MyNavBar.vue'
 
 const screen = { render: () => null }

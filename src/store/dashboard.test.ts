@@ -4,7 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { request } from '@/api/request'
 import { useDashboardStore } from './dashboard'
 import { installStores, pinia } from './kit/registry'
-import { useUserStore } from './user'
+import { useUserStore } from './session/user'
 
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn() }))
 

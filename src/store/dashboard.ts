@@ -10,7 +10,7 @@ import {
   type NeedCheckBankList,
 } from '@/api/dashboard'
 import { loadList } from './kit/heldList'
-import { useUserStore } from './user'
+import { useUserStore } from './session/user'
 
 /** As account pickers take it. */
 export type AccountYeOption = AccountYeRow & { _key: string; _label: string }

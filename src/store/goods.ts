@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { getGoodsMenu, type GoodsMenu } from '@/api/goods'
 import { loadList } from './kit/heldList'
-import { useUserStore } from './user'
+import { useUserStore } from './session/user'
 
 /** With its number, which its rights, settings and items go by. */
 export type NumberedGoodsMenu = GoodsMenu & { _index: number }

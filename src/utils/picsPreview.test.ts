@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { readPics, usePicsPreview, type RecordWithPics } from './picsPreview'
 
-vi.mock('@/store/user', () => ({ useUserStore: () => ({ currentCompanyId: 7 }) }))
+vi.mock('@/store/session/user', () => ({ useUserStore: () => ({ currentCompanyId: 7 }) }))
 vi.mock('@/api/files', () => ({ getBase64Img: (companyId: number, name: string) => `/file/${companyId}/${name}` }))
 
 const pics = [{ code: 'A1', name: 'a.jpg', remark: '正面' }, { name: 'b.pdf' }]

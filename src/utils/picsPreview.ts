@@ -1,6 +1,6 @@
 import { ref, shallowReactive } from 'vue'
 import { getBase64Img } from '@/api/files'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { replaceMembers } from './commonUtil'
 
 /** A stored file as a record's picture field names it. */

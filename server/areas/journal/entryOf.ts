@@ -1,8 +1,8 @@
 import type { IncPay } from '@/api/journal'
-import { readJournalConfig, userFieldsInUse } from '../../books/journalConfig'
+import { readJournalConfig, userFieldsInUse } from '../../books/journal/config'
 import type { Entry } from '../../books/ledger'
-import type { Reader } from '../../books/masterLists'
-import { subjects } from '../../books/subjects'
+import type { Reader } from '../../books/masterData/lists'
+import { subjects } from '../../books/masterData/subjects'
 import { refuse } from '../../http/refusal'
 import type { EntryBody } from './fields'
 

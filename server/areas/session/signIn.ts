@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { session, user } from '../../db/session'
-import { createUser, demoCompanyId, demoUserId, endSessions, signIn, userByMobile } from '../../books/users'
+import { createUser, demoCompanyId, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
 import type { Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'

@@ -1,6 +1,6 @@
 import { and, eq, isNull } from 'drizzle-orm'
-import { createRecord, lockOwn } from '../../books/masterRecords'
-import { lockCompany, memberOf } from '../../books/members'
+import { createRecord, lockOwn } from '../../books/masterData/records'
+import { lockCompany, memberOf } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import { employee } from '../../db/masterData'
 import { user } from '../../db/session'

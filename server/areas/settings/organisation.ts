@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
-import { isOn, readConfig } from '../../books/configDocuments'
-import { depts, employees, moneyRates, partners, projects } from '../../books/masterLists'
-import type { Writer } from '../../books/masterRecords'
+import { isOn, readConfig } from '../../books/config/documents'
+import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
+import type { Writer } from '../../books/masterData/records'
 import { requiredText, text } from '../../http/fields'
 import { maintained, onOrOff, optional, orderNumber, reference } from './records'
 

@@ -1,7 +1,16 @@
 import { z, type ZodRawShape } from 'zod'
-import { createRecord, kinds, nextOrder, removeRecord, updateRecord, type Kind, type Values, type Writer } from '../../books/masterRecords'
-import type { Reader } from '../../books/masterLists'
-import type { RightCode } from '../../books/rights'
+import {
+  createRecord,
+  kinds,
+  nextOrder,
+  removeRecord,
+  updateRecord,
+  type Kind,
+  type Values,
+  type Writer,
+} from '../../books/masterData/records'
+import type { Reader } from '../../books/masterData/lists'
+import type { RightCode } from '../../books/people/rights'
 import { post, type Endpoint } from '../../http/endpoint'
 import { flag, id, optionalId, requiredText, whole } from '../../http/fields'
 import { refuse } from '../../http/refusal'

@@ -2,7 +2,7 @@ import { asc, eq } from 'drizzle-orm'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
-import { total } from '../currencies'
+import { total } from './currencies'
 
 type Head = typeof accountBalance.$inferInsert
 

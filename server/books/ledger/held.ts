@@ -1,10 +1,10 @@
 import { and, eq } from 'drizzle-orm'
 import { accountBalance } from '../../db/journal'
 import { forbid, refuse } from '../../http/refusal'
-import { needAccountRight } from '../accountManagers'
-import { isOn } from '../configDocuments'
-import { creatorsInReach, type Member } from '../dataScope'
-import { readJournalConfig } from '../journalConfig'
+import { needAccountRight } from '../masterData/accountManagers'
+import { isOn } from '../config/documents'
+import { creatorsInReach, type Member } from '../people/dataScope'
+import { readJournalConfig } from '../journal/config'
 
 /** Holds the entry until the caller's work is done. */
 export async function lockEntry({ tx, company }: Member, balanceId: number) {

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
-import { firstSpell } from '../../books/firstSpell'
-import { demoUserId } from '../../books/users'
+import { firstSpell } from '../../books/masterData/firstSpell'
+import { demoUserId } from '../../books/people/users'
 import { account, dept, dmCommon, employee, moneyRate, partner, project, yuanId } from '../masterData'
 import type { Db } from '../open'
 

@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import type { RightCode } from '../../books/rights'
+import type { RightCode } from '../../books/people/rights'
 import { role, roleRight } from '../companies'
 import type { Db } from '../open'
 

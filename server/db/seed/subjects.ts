@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import { firstSpell } from '../../books/firstSpell'
+import { firstSpell } from '../../books/masterData/firstSpell'
 import { balanceKm, moneyRate, yuanId } from '../masterData'
 import type { Db } from '../open'
 

@@ -4,7 +4,7 @@ import { compressImage } from '@/utils/imageUtil'
 import { newAttachment, sharpen, turn, uploadAttachments, type AttachmentItem } from './attachments'
 
 vi.mock('@/utils/sleep', () => ({ sleep: () => Promise.resolve() }))
-vi.mock('@/store/user', () => ({ useUserStore: () => ({ getCurrentCompanyId: () => 7 }) }))
+vi.mock('@/store/session/user', () => ({ useUserStore: () => ({ getCurrentCompanyId: () => 7 }) }))
 vi.mock('@/api/files', () => ({ uploadBase64Img: vi.fn() }))
 vi.mock('@/utils/imageUtil', () => ({
   fileToDataUrl: async (file: File) => `data:${file.name}`,

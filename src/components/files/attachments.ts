@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { uploadBase64Img, type UploadPath } from '@/api/files'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { compressImage, fileToDataUrl, rotateImage } from '@/utils/imageUtil'
 import type { StoredPic } from '@/utils/picsPreview'
 import { sleep } from '@/utils/sleep'

@@ -1,6 +1,6 @@
 import type { FieldRule, FieldTextAlign } from 'vant'
 import { ref } from 'vue'
-import type { PickerRow } from '@/store/masterMaps'
+import type { PickerRow } from '@/store/masterData/maps'
 import { sameValue } from '@/utils/sameValue'
 
 /** What any picker of a list is told about its row in the form. It hands on what it doesn't need itself. */

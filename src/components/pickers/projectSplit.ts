@@ -1,6 +1,6 @@
 import Decimal from 'decimal.js'
 import type { DmProject } from '@/api/masterData'
-import type { DmOption } from '@/store/masterOptions'
+import type { DmOption } from '@/store/masterData/options'
 import { isEmptyValue } from '@/utils/commonUtil'
 import { toNumber } from '@/utils/valueUtil'
 

@@ -1,4 +1,4 @@
-import { useCompanyStore } from '@/store/company'
+import { useCompanyStore } from '@/store/masterData/company'
 import { dateMinFormat } from '@/utils/dateUtil'
 
 /** Kinds of records differ in how they spell it. */

@@ -1,9 +1,9 @@
 import type { FieldRule } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
 import type { Answer } from '@/api/request'
-import { useCompanyStore, type MasterListName } from '@/store/company'
+import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
-import type { MasterMapName } from '@/store/masterMaps'
+import type { MasterMapName } from '@/store/masterData/maps'
 import type { DetailField, Entries, ItemField, Member, Operation, Per } from '../lists/listConfig'
 
 /** Names one record of a company, in requests and in addresses. */

@@ -1,5 +1,5 @@
 import type { DmBalanceKm, DmGoodsType } from '@/api/masterData'
-import type { DmOption } from '@/store/masterOptions'
+import type { DmOption } from '@/store/masterData/options'
 import { filterTree, groupTree, type Records, type TreeNode } from '@/utils/treeUtil'
 import { memberText } from '../pickers/listPicker'
 

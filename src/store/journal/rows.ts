@@ -1,5 +1,5 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, ProjectShare } from '@/api/journal'
-import { useCompanyStore } from '../company'
+import { useCompanyStore } from '../masterData/company'
 import { userFieldKey, userFieldOption, type RjzUserField } from './config'
 
 type UserFields = Record<string, RjzUserField> | undefined

@@ -3,7 +3,7 @@ import { showConfirmDialog, showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { pinia } from '@/store/kit/registry'
-import { useUserStore, type InviteRow } from '@/store/user'
+import { useUserStore, type InviteRow } from '@/store/session/user'
 import InviteHistory from './InviteHistory.vue'
 
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(async () => {}), showToast: vi.fn() }))

@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { routeTo } from '@/app/routeTable'
 import { useAction } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 
 /** The two ways into a company, by founding one and by asking for entry. */
 export function useCompanyEntry() {

@@ -5,7 +5,7 @@ import { routeTo } from '@/app/routeTable'
 import { useDashboardStore } from '@/store/dashboard'
 import { useGoodsStore } from '@/store/goods'
 import { resetStore } from '@/store/kit/registry'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 
 /** Everything that the home screen reads, and what the screens behind it find ready. */
 export function useHomeLoad() {
@@ -36,7 +36,7 @@ export function useHomeLoad() {
 
   /** The journal's code is large and shows nothing here: it comes last. */
   async function journalLoad() {
-    const { useRjzStore } = await import('@/store/rjz')
+    const { useRjzStore } = await import('@/store/journal/rjz')
     const rjz = useRjzStore()
     await Promise.all([rjz.currentMonthDataLoad(), rjz.needConfig()])
   }

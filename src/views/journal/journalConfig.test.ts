@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import ConfigPage from '@/components/config/ConfigPage.vue'
-import { useRjzStore } from '@/store/rjz'
-import { useTabsRjzStore } from '@/store/tabsRjz'
-import { useUserStore } from '@/store/user'
+import { useRjzStore } from '@/store/journal/rjz'
+import { useTabsRjzStore } from '@/store/journal/tabsRjz'
+import { useUserStore } from '@/store/session/user'
 import { journalConfig } from './journalConfig'
 
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn() }))

@@ -2,8 +2,8 @@ import { accountBalanceConfigGet, accountBalanceConfigSet } from '@/api/journal'
 import { dataScope, type ConfigFields, type ConfigRow, type ConfigTable, type ConfigValues } from '@/components/config/configTable'
 import { useDashboardStore } from '@/store/dashboard'
 import { journalDocument } from '@/store/journal/config'
-import { useRjzStore } from '@/store/rjz'
-import { useTabsRjzStore } from '@/store/tabsRjz'
+import { useRjzStore } from '@/store/journal/rjz'
+import { useTabsRjzStore } from '@/store/journal/tabsRjz'
 import { journalFieldTable, mergeFieldConfigs, type OptionItem } from '@/utils/optionTables'
 
 const option = (_label: string, _key: string): OptionItem => ({ _label, _key })

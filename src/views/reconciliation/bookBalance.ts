@@ -1,4 +1,4 @@
-import type { CheckBankAccount, CheckBankEntry } from '@/api/checkBank'
+import type { CheckBankAccount, CheckBankEntry } from '@/api/reconciliation'
 import { decimalAdd } from '@/utils/commonUtil'
 
 type Entry = Pick<CheckBankEntry, 'balanceRq' | 'balanceIncPay' | 'balanceJe' | 'balanceYe'>

@@ -1,5 +1,5 @@
 import type { RequestError } from '@/api/request'
-import { useCheckBankStore } from '@/store/checkBank'
+import { useCheckBankStore } from '@/store/reconciliation'
 
 /**
  * What the server refuses may have changed meanwhile: the screen reads it anew, and so does the list of accounts when it

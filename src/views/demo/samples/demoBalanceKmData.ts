@@ -1,5 +1,5 @@
 import type { DmBalanceKm, IncomeOrExpense } from '@/api/masterData'
-import { subjects } from '@/store/masterOptions'
+import { subjects } from '@/store/masterData/options'
 
 type Sample = [id: number, name: string, firstSpell: string]
 

@@ -1,5 +1,5 @@
 import { accountBalanceUpdateItemById } from '@/api/journal'
-import type { MasterMapName } from '@/store/masterMaps'
+import type { MasterMapName } from '@/store/masterData/maps'
 
 type ItemBody = Parameters<typeof accountBalanceUpdateItemById>[0]
 

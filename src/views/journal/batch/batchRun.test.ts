@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import type { AccountBalance } from '@/api/journal'
 import { request, type Answer } from '@/api/request'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { batchActions } from './batchActions'
 import { useBatchRun } from './useBatchRun'
 

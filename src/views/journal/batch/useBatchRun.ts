@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { accountBalanceUpdateItemById, type AccountBalance } from '@/api/journal'
 import { useDashboardStore } from '@/store/dashboard'
 import { failureText } from '@/store/kit/action'
-import { useRjzStore } from '@/store/rjz'
-import { useUserStore } from '@/store/user'
+import { useRjzStore } from '@/store/journal/rjz'
+import { useUserStore } from '@/store/session/user'
 import type { BatchAction, BatchValue } from './batchActions'
 
 interface Ticked {

@@ -1,5 +1,5 @@
 import type { DmAccount } from '@/api/masterData'
-import { useCompanyStore } from '@/store/company'
+import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import { paragraphs } from './questions'
 

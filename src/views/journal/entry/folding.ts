@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { useRjzStore } from '@/store/rjz'
+import { useRjzStore } from '@/store/journal/rjz'
 import type { EntryModel } from './entryModel'
 import { optionalFields, type AnalysisField } from './fields'
 

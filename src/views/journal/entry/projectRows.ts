@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { JournalRecord } from '@/api/journal'
 import type { ProjectShare, ProjectSplit } from '@/components/pickers/projectSplit'
-import { useCompanyStore } from '@/store/company'
+import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
 

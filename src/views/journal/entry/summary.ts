@@ -1,6 +1,6 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { accountBalanceZyAnalysis, type IncPay, type ZyAnalysis } from '@/api/journal'
-import { useCompanyStore } from '@/store/company'
+import { useCompanyStore } from '@/store/masterData/company'
 import { showFailure } from '@/store/kit/action'
 import { isEmptyValue } from '@/utils/commonUtil'
 import { dateFormat } from '@/utils/dateUtil'

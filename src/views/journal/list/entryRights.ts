@@ -1,6 +1,6 @@
 import { showDialog } from 'vant'
 import type { AccountBalance } from '@/api/journal'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 
 interface Limits {
   /** Entries last changed before this time stay as they are. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AccountBalance } from '@/api/journal'
 import { isShown, per, read } from '@/components/lists/listConfig'
 import { journalFields } from '@/store/journal/config'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 import { cardLines, type CardTable } from './cardLines'
 import { useEntryRights } from './entryRights'
 

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
-import { useCompanyStore } from '@/store/company'
+import { useCompanyStore } from '@/store/masterData/company'
 import { showFailure } from '@/store/kit/action'
-import { useRjzStore } from '@/store/rjz'
+import { useRjzStore } from '@/store/journal/rjz'
 
 interface Opening {
   list: () => { failed: boolean }

@@ -1,6 +1,6 @@
 import type { JournalSettings } from '@/store/journal/config'
 import { userFieldKey } from '@/store/journal/config'
-import { journalListQueryDefaults, type JournalListQuery, type useTabsRjzStore } from '@/store/tabsRjz'
+import { journalListQueryDefaults, type JournalListQuery, type useTabsRjzStore } from '@/store/journal/tabsRjz'
 import type { CardUserField } from './cardLines'
 import { dateKindOf, directionOf, type JournalFilters } from './conditions'
 import type { EntryDetail } from './detailLines'

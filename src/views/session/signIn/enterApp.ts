@@ -2,7 +2,7 @@ import { showDialog } from 'vant'
 import type { Router } from 'vue-router'
 import { CODE_BIZ, type RequestError } from '@/api/request'
 import { showFailure } from '@/store/kit/action'
-import { useUserStore } from '@/store/user'
+import { useUserStore } from '@/store/session/user'
 
 /** After a sign-in: what the app still holds of whoever was signed in before is none of the new user's business. */
 export function enterApp(router: Router, path = '/dashboard') {

@@ -4,9 +4,9 @@ import { routeTo } from '@/app/routeTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import type { FormField, RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
-import { useCompanyStore } from '@/store/company'
-import { menuSwitches } from '@/store/powerMenu'
-import { useUserStore } from '@/store/user'
+import { useCompanyStore } from '@/store/masterData/company'
+import { menuSwitches } from '@/store/session/powerMenu'
+import { useUserStore } from '@/store/session/user'
 import { moreMenu } from '@/views/dashboard/moreMenu'
 
 export const account: RecordKind<DmAccount, 'accountId'> = {

@@ -1,6 +1,6 @@
 import type { DmType } from '@/api/masterData'
 import type { RouteName } from '@/app/routeTable'
-import type { MasterListName } from '@/store/company'
+import type { MasterListName } from '@/store/masterData/company'
 
 type EditRoute = Extract<RouteName, `Setting${string}TypeEdit`>
 

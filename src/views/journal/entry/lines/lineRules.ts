@@ -1,5 +1,5 @@
 import type { FieldRule } from 'vant'
-import type { useRjzStore } from '@/store/rjz'
+import type { useRjzStore } from '@/store/journal/rjz'
 
 type Rules = ReturnType<typeof useRjzStore>['formRules']
 

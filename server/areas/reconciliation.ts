@@ -1,0 +1,133 @@
+import { and, desc, eq, sql } from 'drizzle-orm'
+import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/reconciliation'
+import { balanceOn } from '../books/ledger/accountBalances'
+import { needAccountRight } from '../books/masterData/accountManagers'
+import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
+import { entriesToCheck } from '../books/reconciliation/entries'
+import type { Member } from '../books/people/dataScope'
+import { cover, uncover } from '../books/ledger/reconciled'
+import { accountCheckBank } from '../db/reconciliation'
+import { shownTime } from '../db/columns'
+import { accountBalance } from '../db/journal'
+import { account } from '../db/masterData'
+import { post } from '../http/endpoint'
+import { amount, day, id, optionalAmount, optionalDay, optionalId, safeText } from '../http/fields'
+import { refuse } from '../http/refusal'
+import { pictures } from './journal/fields'
+
+const rights = ['3013'] as const
+const accountId = id('账户')
+const notes = { checkBankRemark: safeText('对账说明'), checkBankPics: pictures.transform((pics) => pics ?? '') }
+
+const unknown = () => refuse('该账户不存在，请刷新后再试')
+
+/** One at a time works on an account's reconciliations. Booking on it goes on meanwhile. */
+async function holdAccount({ tx, company, userId }: Member, accountId: number) {
+  const [mine] = await tx
+    .select({ accountId: account.accountId })
+    .from(account)
+    .where(and(eq(account.accountId, accountId), eq(account.companyId, company.companyId)))
+    .for('no key update')
+  if (!mine) unknown()
+  await needAccountRight(tx, company, userId, accountId)
+}
+
+export const checkBank = [
+  post('/api/account-check-bank/list', { rights }, async (reader): Promise<{ accounts: CheckBankAccount[] }> => ({
+    accounts: await accountsWithChecks(reader),
+  })),
+
+  post(
+    '/api/account-check-bank/get-account-check-bank-info',
+    { rights, body: { accountId } },
+    async (reader): Promise<{ account: CheckBankAccount }> => {
+      const [account] = await accountsWithChecks(reader, reader.body.accountId)
+      return { account: account ?? unknown() }
+    },
+  ),
+
+  post(
+    '/api/account-check-bank/list-by-account',
+    { rights, body: { accountId } },
+    async ({ tx, company, body }): Promise<{ data: AccountCheckBank[]; finished: boolean }> => {
+      const data = await tx
+        .select({
+          checkBankId: accountCheckBank.checkBankId,
+          accountId: accountCheckBank.accountId,
+          checkBankTime: shownTime(accountCheckBank.createTime),
+          checkBankBalanceRq: accountCheckBank.checkBankBalanceRq,
+          checkBankYe: accountCheckBank.checkBankYe,
+          checkBankRemark: accountCheckBank.checkBankRemark,
+          checkBankPics: accountCheckBank.checkBankPics,
+          balanceRq: sql<string>`coalesce((select max(${accountBalance.balanceRq})::text from ${accountBalance} where ${eq(accountBalance.checkBankId, accountCheckBank.checkBankId)}), '')`,
+          lastupdateUserid: accountCheckBank.lastupdateUserId,
+          lastupdateTime: shownTime(accountCheckBank.lastupdateTime),
+        })
+        .from(accountCheckBank)
+        .where(and(eq(accountCheckBank.companyId, company.companyId), eq(accountCheckBank.accountId, body.accountId)))
+        .orderBy(desc(accountCheckBank.checkBankId))
+      return { data, finished: false }
+    },
+  ),
+
+  post(
+    '/api/accountBalance/query-from-check-bank',
+    { rights, body: { accountId, beginBalanceRq: optionalDay('开始日期') } },
+    async (reader): Promise<CheckBankEntries> => {
+      const { accountId, beginBalanceRq: begin = '' } = reader.body
+      const entries = await entriesToCheck(reader, accountId, begin)
+      return { data: entries.filter(({ balanceRq }) => balanceRq >= begin), late: entries.filter(({ balanceRq }) => balanceRq < begin) }
+    },
+  ),
+
+  post(
+    '/api/account-check-bank/save',
+    {
+      rights,
+      body: {
+        accountId,
+        checkBankBalanceRq: day('对账日期'),
+        checkBankYe: amount('余额'),
+        ...notes,
+        lastCheckBankId: optionalId('上次对账').optional(),
+        bookYe: optionalAmount('账面余额'),
+      },
+    },
+    async (member) => {
+      const { tx, userId, company } = member
+      const { lastCheckBankId, bookYe, ...check } = member.body
+      await holdAccount(member, check.accountId)
+      if (lastCheckBankId !== undefined && lastCheckBankId !== ((await latestCheck(tx, check.accountId))?.checkBankId ?? 0)) {
+        refuse('该账户的对账记录刚刚有变动，请核对后再提交')
+      }
+      const [made] = await tx
+        .insert(accountCheckBank)
+        .values({ ...check, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
+        .returning()
+      await cover(tx, made)
+      if (bookYe !== undefined && !(await balanceOn(tx, check.accountId, check.checkBankBalanceRq)).eq(bookYe)) {
+        refuse('该账户的账面余额刚刚有变动，请核对后再提交')
+      }
+    },
+  ),
+
+  post('/api/account-check-bank/cancel-last', { rights, body: { accountId, checkBankId: optionalId('对账记录') } }, async (member) => {
+    const { accountId, checkBankId } = member.body
+    await holdAccount(member, accountId)
+    const latest = (await latestCheck(member.tx, accountId)) ?? refuse('该账户没有可以撤销的对账记录')
+    if (checkBankId && checkBankId !== latest.checkBankId) refuse('该账户的对账记录刚刚有变动，请刷新后再试')
+    await uncover(member.tx, latest.checkBankId)
+    await member.tx.delete(accountCheckBank).where(eq(accountCheckBank.checkBankId, latest.checkBankId))
+  }),
+
+  post('/api/account-check-bank/update', { rights, body: { accountId, checkBankId: id('对账记录'), ...notes } }, async (member) => {
+    const { accountId, checkBankId, ...changes } = member.body
+    await holdAccount(member, accountId)
+    const changed = await member.tx
+      .update(accountCheckBank)
+      .set({ ...changes, lastupdateUserId: member.userId, lastupdateTime: new Date() })
+      .where(and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId)))
+      .returning({ checkBankId: accountCheckBank.checkBankId })
+    if (changed.length === 0) refuse('该对账记录已被撤销，请刷新后再试')
+  }),
+]

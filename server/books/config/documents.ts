@@ -1,0 +1,85 @@
+import { and, eq } from 'drizzle-orm'
+import type { CompanyConfig } from '@/api/companies'
+import { companyConfig } from '../../db/companies'
+import type { Db } from '../../db/open'
+import { jsonObject } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import { configDefaults } from './defaults'
+
+export type ConfigCode = keyof typeof configDefaults
+
+/** As screens save it: a number may come back as a text and the other way round, and keys may be missing. */
+type Saved<Document> = {
+  [Key in keyof Document]?: Document[Key] extends string | number
+    ? string | number
+    : Document[Key] extends unknown[]
+      ? Document[Key]
+      : Saved<Document[Key]>
+}
+
+export type Config<Code extends ConfigCode> = Saved<(typeof configDefaults)[Code]['document']>
+
+type Setting = string | number | undefined
+
+/** Switches of a document are on when they are 1, as a number or a text. One that is missing is off. */
+export const isOn = (value: Setting) => Number(value) === 1
+
+/** What a list may be sorted by, for each text that a document may hold. No other text has a meaning, and none goes into a query. */
+export const debtSorts = new Map<Setting, 'ywjyRq' | 'shouldRq' | 'createTime'>([
+  ['t_should_inc_pay.ywjy_rq', 'ywjyRq'],
+  ['t_should_inc_pay.should_rq', 'shouldRq'],
+  ['t_should_inc_pay.create_time', 'createTime'],
+])
+
+export const partnerSorts = new Map<Setting, 'lastContactDate' | 'firstSpell' | 'lastupdateTime'>([
+  ['t_dm_partner.last_contact_date', 'lastContactDate'],
+  ['t_dm_partner.first_spell', 'firstSpell'],
+  ['t_dm_partner.lastupdate_time', 'lastupdateTime'],
+])
+
+export const projectSorts = new Map<Setting, 'projectName' | 'beginRq' | 'endRq' | 'dmProjectId'>([
+  ['t_dm_project.project_name', 'projectName'],
+  ['t_dm_project.begin_rq', 'beginRq'],
+  ['t_dm_project.end_rq', 'endRq'],
+  ['t_dm_project.dm_project_id', 'dmProjectId'],
+])
+
+export const directionOf = (ascdesc: Setting) => (['asc', 'desc'] as const).find((direction) => direction === ascdesc)
+
+/** `sortOf(partnerSorts, config.orderby_1, config.ascdesc_1)`: undefined unless both texts are known. */
+export function sortOf<Field>(sorts: ReadonlyMap<Setting, Field>, orderby: Setting, ascdesc: Setting) {
+  const field = sorts.get(orderby)
+  const direction = directionOf(ascdesc)
+  return field && direction && { field, direction }
+}
+
+const known = (configCode: string) =>
+  Object.hasOwn(configDefaults, configCode) ? configDefaults[configCode as ConfigCode] : refuse('没有这项配置')
+
+export const defaultDocument = (configCode: string) => JSON.stringify(known(configCode).document)
+
+/** The document as the company saved it, to the letter, or the default. */
+export async function readDocument(tx: Db, companyId: number, configCode: string): Promise<CompanyConfig> {
+  const { configName } = known(configCode)
+  const [saved] = await tx
+    .select({ configValue: companyConfig.configValue })
+    .from(companyConfig)
+    .where(and(eq(companyConfig.companyId, companyId), eq(companyConfig.configCode, configCode)))
+  return { companyId, configCode, configName, configValue: saved?.configValue ?? defaultDocument(configCode) }
+}
+
+export async function readConfig<Code extends ConfigCode>(tx: Db, companyId: number, configCode: Code) {
+  const { configValue } = await readDocument(tx, companyId, configCode)
+  return JSON.parse(configValue) as Config<Code>
+}
+
+export async function saveDocument(tx: Db, companyId: number, userId: number, configCode: string, configValue: string) {
+  const { configName } = known(configCode)
+  const { error } = jsonObject('配置').safeParse(configValue)
+  if (error) refuse(error.issues[0].message)
+  const saved = { configName, configValue, lastupdateUserId: userId, lastupdateTime: new Date() }
+  await tx
+    .insert(companyConfig)
+    .values({ companyId, configCode, ...saved })
+    .onConflictDoUpdate({ target: [companyConfig.companyId, companyConfig.configCode], set: saved })
+}

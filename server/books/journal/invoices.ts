@@ -1,0 +1,48 @@
+import { and, asc, desc, eq, gte, inArray, lte, sql } from 'drizzle-orm'
+import type { InvoiceRecord } from '@/api/invoices'
+import { invoiceRelate } from '../../db/invoices'
+import { accountBalance } from '../../db/journal'
+import { pageOf, type Page } from '../../http/paging'
+import { isOn } from '../config/documents'
+import { creatorsInReach, type Member } from '../people/dataScope'
+import { readJournalConfig } from './config'
+
+interface Asked extends Page {
+  invoiceDateBegin?: string
+  invoiceDateEnd?: string
+  /** 0: any. */
+  dmPartnerId: number
+}
+
+/** The invoices that were entered with the journal's entries, as far as the member may list these. One of several entries is there once. */
+export async function journalInvoices(
+  member: Member,
+  { invoiceDateBegin, invoiceDateEnd, dmPartnerId, ...page }: Asked,
+): Promise<InvoiceRecord[]> {
+  const { rq, je, bz, ywType, ywId } = invoiceRelate
+  const { offset, limit } = pageOf(page)
+  const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))
+  return member.tx
+    .select({
+      invoiceId: sql<number>`0`,
+      invoiceDate: rq,
+      invoiceTotal: sql<number>`${je}::float8`,
+      remark: bz,
+      dmPartnerId: sql<number>`coalesce(${accountBalance.dmPartnerId}, 0)`,
+    })
+    .from(invoiceRelate)
+    .innerJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(ywId, accountBalance.balanceId)))
+    .where(
+      and(
+        eq(accountBalance.companyId, member.company.companyId),
+        creators && inArray(accountBalance.createUserId, creators),
+        invoiceDateBegin ? gte(rq, invoiceDateBegin) : undefined,
+        invoiceDateEnd ? lte(rq, invoiceDateEnd) : undefined,
+        dmPartnerId ? eq(accountBalance.dmPartnerId, dmPartnerId) : undefined,
+      ),
+    )
+    .groupBy(rq, je, bz, accountBalance.dmPartnerId)
+    .orderBy(desc(rq), asc(je), asc(bz), asc(accountBalance.dmPartnerId))
+    .offset(offset)
+    .limit(limit)
+}

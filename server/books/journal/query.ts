@@ -1,0 +1,169 @@
+import { eq, sql, type SQL } from 'drizzle-orm'
+import type { AccountBalance } from '@/api/journal'
+import { accountBalance } from '../../db/journal'
+import { rows } from '../../db/open'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { timeZone } from '../../time'
+import { converted } from '../ledger/currencies'
+import { invoiceSummaries } from '../invoices/links'
+import { partsOfEntries } from './parts'
+import { classOf } from '../ledger'
+import type { Reader } from '../masterData/lists'
+import { recordNames } from '../masterData/names'
+
+const time = (column: string) => `to_char(${column} at time zone '${timeZone}', 'YYYY-MM-DD HH24:MI:SS')`
+
+/** What is read of each entry of the page. */
+const fields = {
+  balanceId: 'page.balance_id',
+  accountId: 'page.account_id',
+  accountName: 'running.account_name',
+  notdbMoneyRate: 'running.last_money_rate',
+  notdbMoneyJldw: 'running.money_jldw',
+  balanceYe: 'running.balance',
+  companyId: 'page.company_id',
+  balanceIncPay: 'balance_inc_pay',
+  balanceJe: 'balance_je',
+  balanceRq: 'balance_rq',
+  createTime: time('page.create_time'),
+  lastupdateTime: time('page.lastupdate_time'),
+  createUserid: 'page.create_user_id',
+  lastupdate_userId: 'page.lastupdate_user_id',
+  reportYearMonth: 'report_year_month',
+  reportYearMonthShow: 'report_year_month_show',
+  balanceCode: 'balance_code',
+  balanceZy: 'balance_zy',
+  dmBalanceKmId: 'coalesce(page.dm_balance_km_id, 0)',
+  parentDmBalanceKmId: 'coalesce((select parent_dm_balance_km_id from balance_km where dm_balance_km_id = page.dm_balance_km_id), 0)',
+  dmPartnerId: 'coalesce(dm_partner_id, 0)',
+  dmProjectId: 'coalesce(dm_project_id, 0)',
+  dmDeptId: 'coalesce(dm_dept_id, 0)',
+  employeeId: 'coalesce(employee_id, 0)',
+  dmSalermanId: 'coalesce(dm_salerman_id, 0)',
+  balanceHwId: 'coalesce(balance_hw_id, 0)',
+  balanceSl: 'balance_sl',
+  balanceDj: 'balance_dj',
+  ysyfBj: 'ysyf_bj',
+  checkBankId: 'coalesce(check_bank_id, 0)',
+  isMultiDetail: 'is_multi_detail',
+  isMultiProject: 'is_multi_project',
+  balancePics: 'balance_pics',
+  userField1: 'user_field1',
+  userField2: 'user_field2',
+  userField3: 'user_field3',
+  userField4: 'user_field4',
+  userField5: 'user_field5',
+} satisfies Partial<Record<keyof AccountBalance, string>>
+
+/** Whether anybody has dealt with its invoices. Most entries need none, and cost nothing more. */
+const isInvoiced = `exists (select 1 from invoice_need where yw_type = 'BALANCE' and yw_id = page.balance_id)`
+
+type Selected = Pick<AccountBalance, keyof typeof fields> & { isInvoiced: boolean }
+
+const selected = sql.raw(
+  Object.entries({ ...fields, isInvoiced })
+    .map(([key, value]) => `${value} as "${key}"`)
+    .join(', '),
+)
+
+/**
+ * What is on an account after each entry of the page: all months up to the entry's own, less that month's later entries.
+ * So it costs the same however long the books are, and an entry of last year is right at once.
+ */
+const running = sql.raw(`
+  select entry.balance_id, closed.balance - entry.later as balance, closed.account_name, closed.last_money_rate, closed.money_jldw
+  from (
+    select touched.*, account_name, last_money_rate, money_jldw, (
+      select sum(incomes - expenses) from account_month
+      where account_month.account_id = touched.account_id and account_month.month <= touched.month
+    ) as balance
+    from (select account_id, date_trunc('month', balance_rq::timestamp)::date as month, min(balance_rq) as first_day from page group by 1, 2) as touched
+    join account on account.account_id = touched.account_id
+    join money_rate on money_rate.dm_money_rate_id = account.dm_money_rate_id
+    offset 0
+  ) as closed
+  cross join lateral (
+    select balance_id, sum(balance_inc_pay * balance_je) over (order by balance_rq desc, balance_id desc) - balance_inc_pay * balance_je as later
+    from account_balance
+    where account_balance.account_id = closed.account_id and balance_rq >= closed.first_day and balance_rq < closed.month + interval '1 month'
+  ) as entry`)
+
+interface Asked extends Page {
+  newestFirst?: boolean
+}
+
+/**
+ * Entries with all that is known of them, by date, then id: `journalPage(reader, matching(companyId, filter), page)`.
+ * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
+ */
+export async function journalPage(reader: Reader, where: SQL, { newestFirst = true, ...asked }: Asked) {
+  const { offset, limit } = pageOf(asked)
+  const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
+  const [{ found }] = await rows<{ found: Selected[] }>(
+    reader.tx,
+    sql`with page as materialized (
+          select * from ${accountBalance} where ${where} order by ${inOrder} offset ${offset} limit ${limit}
+        )
+        select coalesce(json_agg(entry), '[]') as found from (
+          select ${selected} from (${running}) as running join page using (balance_id) order by ${inOrder}
+        ) as entry`,
+  )
+  const { data, ...more } = pagedResult(found, asked)
+  return { data: await shown(reader, data), ...more }
+}
+
+/** One entry, or none. */
+export async function journalEntry(reader: Reader, balanceId: number) {
+  const mine = sql`${eq(accountBalance.balanceId, balanceId)} and ${eq(accountBalance.companyId, reader.company.companyId)}`
+  const { data } = await journalPage(reader, mine, { startLimit: 0, countLimit: 1 })
+  return data[0] as (typeof data)[number] | undefined
+}
+
+const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('、')
+
+async function shown({ tx, services }: Reader, found: Selected[]) {
+  const parts = await partsOfEntries(tx, found)
+  const withSubject = [...found, ...parts.lines]
+  const nameOf = await recordNames(tx, {
+    subject: withSubject.map(({ dmBalanceKmId }) => dmBalanceKmId),
+    partner: found.map(({ dmPartnerId }) => dmPartnerId),
+    project: [...withSubject, ...parts.shares].map(({ dmProjectId }) => dmProjectId),
+    dept: withSubject.map(({ dmDeptId }) => dmDeptId),
+    employee: [...found.map(({ employeeId }) => employeeId), ...withSubject.map(({ dmSalermanId }) => dmSalermanId)],
+    codeItem: withSubject.map(({ balanceHwId }) => balanceHwId),
+  })
+  const invoices = await invoiceSummaries(
+    tx,
+    'BALANCE',
+    found.filter((entry) => entry.isInvoiced).map(({ balanceId }) => balanceId),
+  )
+
+  return found.map(({ isInvoiced: _, ...entry }) => {
+    const ofEntry = <Part extends { balanceId: number }>(all: Part[]) =>
+      all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
+    const lines = ofEntry(parts.lines)
+    const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('project', share.dmProjectId) }))
+    const bearers = lines.length ? lines : [entry]
+    const isIncome = entry.balanceIncPay === 1
+    const row: AccountBalance = {
+      ...entry,
+      checkcode: services.checkCodes.of('balance', entry.balanceId),
+      nodbIncPayTitle: classOf(entry.balanceIncPay),
+      balanceJf: isIncome ? entry.balanceJe : 0,
+      balanceDf: isIncome ? 0 : entry.balanceJe,
+      notdbBalanceDj: entry.balanceDj,
+      balanceKmNameOnlyShow: distinct(bearers.map(({ dmBalanceKmId }) => nameOf('subject', dmBalanceKmId))),
+      partnerNameOnlyShow: nameOf('partner', entry.dmPartnerId),
+      projectNameOnlyShow: distinct([...bearers, ...shares].map(({ dmProjectId }) => nameOf('project', dmProjectId))),
+      deptNameOnlyShow: distinct(bearers.map(({ dmDeptId }) => nameOf('dept', dmDeptId))),
+      employeeNameOnlyShow: nameOf('employee', entry.employeeId),
+      salermanNameOnlyShow: distinct(bearers.map(({ dmSalermanId }) => nameOf('employee', dmSalermanId))),
+      balanceHwNameOnlyShow: distinct(bearers.map(({ balanceHwId }) => nameOf('codeItem', balanceHwId))),
+      reportYearmonthOnlyShow: distinct(bearers.map(({ reportYearMonth }) => reportYearMonth)),
+      ...invoices(entry.balanceId, converted(entry.balanceJe, entry.notdbMoneyRate, 1)),
+    }
+    return { row, shares, lines }
+  })
+}
+
+export type JournalRow = Awaited<ReturnType<typeof shown>>[number]

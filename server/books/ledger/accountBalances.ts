@@ -1,0 +1,63 @@
+import { and, between, eq, lt, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { JfDfYe } from '@/api/dashboard'
+import type { BalanceOfAccount } from '@/api/masterData'
+import { shownTime } from '../../db/columns'
+import { accountBalance, accountMonth } from '../../db/journal'
+import { account, moneyRate } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
+import type { CompanyAccess } from '../../http/access'
+import { today } from '../../time'
+import { Exact } from './currencies'
+
+/** Who sees what is on the accounts. */
+export const maySeeBalances = (company: CompanyAccess) =>
+  company.may('1012', '1014', '3011', '3012', '301111', '301112', '301113', '3013', '4011', '4013', '4021', '4023', '9021')
+
+export const neverUsed: BalanceOfAccount = { accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '', lastupdateBalanceTime: '' }
+
+/** What the months of an account add up to is what is on it. */
+const balance = sql`sum(${accountMonth.incomes} - ${accountMonth.expenses})`
+
+/** What is on each account, in its own currency. Accounts without an entry are not in the answer. */
+export async function accountBalances(tx: Db, companyId: number): Promise<Map<number, BalanceOfAccount>> {
+  const found = await tx
+    .select({
+      accountId: account.accountId,
+      accountYe: sql<number>`${balance}::float8`,
+      lastBalanceRq: sql<string>`(select max(${accountBalance.balanceRq})::text from ${accountBalance} where ${eq(accountBalance.accountId, account.accountId)})`,
+      lastupdateBalanceTime: shownTime(sql`max(${accountMonth.changeTime})`),
+    })
+    .from(accountMonth)
+    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
+    .where(eq(account.companyId, companyId))
+    .groupBy(account.accountId)
+    .having(sql`sum(${accountMonth.entries}) > 0`)
+  return new Map(found.map(({ accountId, ...row }) => [accountId, { ...row, nodbAccountYe: row.accountYe }]))
+}
+
+/** What was on an account at the end of a day: the months before, and that month's entries up to it. */
+export async function balanceOn(tx: Db, accountId: number, day: string) {
+  const month = `${day.slice(0, 7)}-01`
+  const { incomes, expenses } = accountMonth
+  const months = sql`select ${incomes} - ${expenses} as amount from ${accountMonth} where ${and(eq(accountMonth.accountId, accountId), lt(accountMonth.month, month))}`
+  const entries = sql`select ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe} from ${accountBalance}
+    where ${and(eq(accountBalance.accountId, accountId), between(accountBalance.balanceRq, month, day))}`
+  const [{ amount }] = await rows<{ amount: string }>(
+    tx,
+    sql`select coalesce(sum(amount), 0)::text as amount from (${months} union all ${entries}) as moved`,
+  )
+  return new Exact(amount)
+}
+
+/** All that came in and went out in a month, in yuan. */
+export async function monthTotals(tx: Db, companyId: number, day = today()): Promise<JfDfYe> {
+  const inYuan = (amount: AnyPgColumn) => sql<number>`coalesce(sum(round(${amount} * ${moneyRate.lastMoneyRate}, 2)), 0)::float8`
+  const [totals] = await tx
+    .select({ jf: inYuan(accountMonth.incomes), df: inYuan(accountMonth.expenses) })
+    .from(accountMonth)
+    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
+    .where(and(eq(account.companyId, companyId), eq(accountMonth.month, `${day.slice(0, 7)}-01`)))
+  return totals
+}

@@ -1,0 +1,213 @@
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type {
+  AccountType,
+  DmAccount,
+  DmCommon,
+  DmDept,
+  DmEmployee,
+  DmGoodsType,
+  DmMoneyRate,
+  DmPartner,
+  DmProject,
+  DmType,
+} from '@/api/masterData'
+import { shownTime } from '../../db/columns'
+import { account, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
+import type { Db } from '../../db/open'
+import type { CompanyAccess } from '../../http/access'
+import type { Services } from '../../services'
+import { accountBalances, maySeeBalances, neverUsed } from '../ledger/accountBalances'
+import { accountTypeNames } from './typeNames'
+
+/**
+ * The company's master records as the app knows them: the whole list, stopped ones included, or the one with the id.
+ * The highest order number comes first, then the oldest record.
+ */
+
+/** Who asks, and for which company: what endpoints are given. */
+export interface Reader {
+  tx: Db
+  company: CompanyAccess
+  services: Services
+}
+
+interface Owned {
+  companyId: AnyPgColumn
+}
+
+const wanted = (table: Owned, idColumn: AnyPgColumn, { company }: Reader, id?: number) =>
+  and(eq(table.companyId, company.companyId), id === undefined ? undefined : eq(idColumn, id))
+
+interface Authored {
+  lastupdateUserId: AnyPgColumn
+  lastupdateTime: AnyPgColumn
+}
+
+const lastUpdate = (table: Authored) => ({
+  lastupdate_userId: sql<number>`${table.lastupdateUserId}`,
+  lastupdate_time: shownTime(table.lastupdateTime),
+})
+
+const lastEdit = (table: Authored) => ({
+  lastupdateUserid: sql<number>`${table.lastupdateUserId}`,
+  lastupdateTime: shownTime(table.lastupdateTime),
+})
+
+const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
+
+export async function partners(reader: Reader, id?: number): Promise<(DmPartner & { checkcode: string })[]> {
+  const found = await reader.tx
+    .select({
+      dmPartnerId: partner.dmPartnerId,
+      partnerName: partner.partnerName,
+      nameKeys: partner.nameKeys,
+      partnerLxr: partner.partnerLxr,
+      partnerTel: partner.partnerTel,
+      partnerAddress: partner.partnerAddress,
+      partnerBzu: partner.partnerBzu,
+      isFromCrm: partner.isFromCrm,
+      isAvalible: partner.isAvalible,
+      firstSpell: partner.firstSpell,
+      ...lastUpdate(partner),
+    })
+    .from(partner)
+    .where(wanted(partner, partner.dmPartnerId, reader, id))
+    .orderBy(asc(partner.dmPartnerId))
+  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('partner', row.dmPartnerId) }))
+}
+
+export async function projects(reader: Reader, id?: number): Promise<DmProject[]> {
+  const found = await reader.tx
+    .select({
+      dmProjectId: project.dmProjectId,
+      projectName: project.projectName,
+      nameKeys: project.nameKeys,
+      projectBzu: project.projectBzu,
+      isFromCrm: project.isFromCrm,
+      isAvalible: project.isAvalible,
+      firstSpell: project.firstSpell,
+      ...lastUpdate(project),
+    })
+    .from(project)
+    .where(wanted(project, project.dmProjectId, reader, id))
+    .orderBy(asc(project.dmProjectId))
+  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('project', row.dmProjectId) }))
+}
+
+export async function depts(reader: Reader, id?: number): Promise<DmDept[]> {
+  const found = await reader.tx
+    .select({
+      dmDeptId: dept.dmDeptId,
+      deptName: dept.deptName,
+      deptType: dept.deptType,
+      deptBzu: dept.deptBzu,
+      orderby: dept.orderby,
+      isFromCrm: dept.isFromCrm,
+      isAvalible: dept.isAvalible,
+      firstSpell: dept.firstSpell,
+      createUserid: dept.createUserId,
+      ...lastUpdate(dept),
+    })
+    .from(dept)
+    .where(wanted(dept, dept.dmDeptId, reader, id))
+    .orderBy(desc(dept.orderby), asc(dept.dmDeptId))
+  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('dept', row.dmDeptId) }))
+}
+
+export const employees = (reader: Reader, id?: number): Promise<DmEmployee[]> =>
+  reader.tx
+    .select({
+      employeeId: employee.employeeId,
+      employeeName: employee.employeeName,
+      dmDeptId: orNone(employee.dmDeptId),
+      employeeBzu: employee.employeeBzu,
+      isAvalible: employee.isAvalible,
+      firstSpell: employee.firstSpell,
+      ...lastUpdate(employee),
+    })
+    .from(employee)
+    .where(wanted(employee, employee.employeeId, reader, id))
+    .orderBy(desc(employee.orderby), asc(employee.employeeId))
+
+/** The shared units first. */
+export const moneyRates = (reader: Reader, id?: number): Promise<DmMoneyRate[]> =>
+  reader.tx
+    .select({
+      dmMoneyRateId: moneyRate.dmMoneyRateId,
+      moneyJldw: moneyRate.moneyJldw,
+      lastMoneyRate: moneyRate.lastMoneyRate,
+      bzu: moneyRate.bzu,
+      isAvalible: moneyRate.isAvalible,
+      companyId: moneyRate.companyId,
+      ...lastEdit(moneyRate),
+    })
+    .from(moneyRate)
+    .where(and(inArray(moneyRate.companyId, [0, reader.company.companyId]), id === undefined ? undefined : eq(moneyRate.dmMoneyRateId, id)))
+    .orderBy(asc(moneyRate.companyId), asc(moneyRate.dmMoneyRateId))
+
+export async function accounts(reader: Reader, id?: number): Promise<DmAccount[]> {
+  const found = await reader.tx
+    .select({
+      accountId: account.accountId,
+      accountType: sql<AccountType>`${account.accountType}`,
+      accountName: account.accountName,
+      accountCode: account.accountCode,
+      accountBank: account.accountBank,
+      dmMoneyRateId: account.dmMoneyRateId,
+      moneyJldw: moneyRate.moneyJldw,
+      lastMoneyRate: moneyRate.lastMoneyRate,
+      accountBzu: account.accountBzu,
+      dmDeptId: orNone(account.dmDeptId),
+      orderby: account.orderby,
+      isAvalible: account.isAvalible,
+      firstSpell: account.firstSpell,
+      ...lastUpdate(account),
+    })
+    .from(account)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
+    .where(wanted(account, account.accountId, reader, id))
+    .orderBy(desc(account.orderby), asc(account.accountId))
+  const balances = maySeeBalances(reader.company) && (await accountBalances(reader.tx, reader.company.companyId))
+  return found.map((row) => ({
+    ...row,
+    accountTypeName: accountTypeNames[row.accountType] ?? '',
+    checkcode: reader.services.checkCodes.of('account', row.accountId),
+    ...(balances && (balances.get(row.accountId) ?? neverUsed)),
+  }))
+}
+
+/** The items of one code list, or the one item. */
+export const codeItems = (reader: Reader, { dmType, dmId }: { dmType?: DmType; dmId?: number }): Promise<DmCommon[]> =>
+  reader.tx
+    .select({
+      dmId: dmCommon.dmId,
+      dmType: sql<DmType>`${dmCommon.dmType}`,
+      dmName: dmCommon.dmName,
+      dmBzu: dmCommon.dmBzu,
+      dmBj: dmCommon.dmBj,
+      dmOrderby: dmCommon.dmOrderby,
+      isAvalible: dmCommon.isAvalible,
+      firstSpell: dmCommon.firstSpell,
+      ...lastEdit(dmCommon),
+    })
+    .from(dmCommon)
+    .where(and(wanted(dmCommon, dmCommon.dmId, reader, dmId), dmType && eq(dmCommon.dmType, dmType)))
+    .orderBy(desc(dmCommon.dmOrderby), asc(dmCommon.dmId))
+
+export async function goodsTypes(reader: Reader, menu: number): Promise<(DmGoodsType & { isTop: boolean })[]> {
+  const found = await reader.tx
+    .select({
+      goodsType: goodsType.goodsType,
+      goodsTypeName: goodsType.goodsTypeName,
+      parentGoodsType: orNone(goodsType.parentGoodsType),
+      isAvalible: goodsType.isAvalible,
+      firstSpell: goodsType.firstSpell,
+      isTop: goodsType.isTop,
+    })
+    .from(goodsType)
+    .where(and(eq(goodsType.companyId, reader.company.companyId), eq(goodsType.goodsMenu, menu)))
+    .orderBy(asc(goodsType.goodsType))
+  const parents = new Set(found.map(({ parentGoodsType }) => parentGoodsType))
+  return found.map((row) => ({ ...row, hasChild: parents.has(row.goodsType) }))
+}

@@ -1,0 +1,155 @@
+import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
+import type { PgTable } from 'drizzle-orm/pg-core'
+import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
+import { isNamed } from '../../db/tables'
+import { refuse } from '../../http/refusal'
+import { firstSpell } from './firstSpell'
+
+interface KindOfRecord {
+  table: PgTable
+  /** Its key in tables and requests. */
+  id: string
+  /** What it is called by, and found by its initials. */
+  name: string
+  label: string
+  isPerson?: boolean
+  /** Company 0 has some, which every company sees. */
+  isShared?: boolean
+  /** Which of its fields name other records. */
+  refers?: Record<string, string>
+  isHidden?: (companyId: number) => SQL
+}
+
+/** The kinds of records that entries and documents name. */
+export const kinds = {
+  subject: {
+    table: balanceKm,
+    id: 'dmBalanceKmId',
+    name: 'balanceKmName',
+    label: '收支科目',
+    isShared: true,
+    isHidden: (companyId: number) =>
+      sql`exists (select 1 from ${companyKmState} where ${and(
+        eq(companyKmState.dmBalanceKmId, balanceKm.dmBalanceKmId),
+        eq(companyKmState.companyId, companyId),
+        companyKmState.isRemoved,
+      )})`,
+  },
+  moneyRate: { table: moneyRate, id: 'dmMoneyRateId', name: 'moneyJldw', label: '货币单位', isShared: true },
+  account: {
+    table: account,
+    id: 'accountId',
+    name: 'accountName',
+    label: '账户',
+    refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' },
+  },
+  partner: { table: partner, id: 'dmPartnerId', name: 'partnerName', label: '对方单位' },
+  project: { table: project, id: 'dmProjectId', name: 'projectName', label: '项目' },
+  dept: { table: dept, id: 'dmDeptId', name: 'deptName', label: '部门' },
+  employee: { table: employee, id: 'employeeId', name: 'employeeName', label: '人员', isPerson: true, refers: { dmDeptId: 'dept' } },
+  codeItem: { table: dmCommon, id: 'dmId', name: 'dmName', label: '代码' },
+  goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
+} satisfies Record<string, KindOfRecord>
+
+export type Kind = keyof typeof kinds
+
+export type Values<K extends Kind> = Partial<(typeof kinds)[K]['table']['$inferInsert']>
+
+/** Who writes, and for which company: what endpoints are given. */
+export interface Writer {
+  tx: Db
+  company: { companyId: number }
+  userId: number
+}
+
+function partsOf(kind: Kind) {
+  const parts: KindOfRecord = kinds[kind]
+  const columns = getTableColumns(parts.table)
+  return { ...parts, columns, idColumn: columns[parts.id] }
+}
+
+type Ids = number | null | undefined | (number | null | undefined)[]
+
+/**
+ * Refuses ids that are not the company's: `await needRecords(tx, companyId, { account: 5, dept: [7, 8], partner: null })`.
+ * 0 and nothing stand for none.
+ */
+export async function needRecords(tx: Db, companyId: number, named: Partial<Record<Kind, Ids>>) {
+  const checks = Object.entries(named).flatMap(([kind, given]) => {
+    const ids = [...new Set([given].flat().filter(Boolean) as number[])]
+    if (ids.length === 0) return []
+    const { table, columns, idColumn, label, isShared, isHidden } = partsOf(kind as Kind)
+    const own = and(inArray(idColumn, ids), inArray(columns.companyId, isShared ? [0, companyId] : [companyId]))
+    const shown = isHidden ? sql`${own} and not ${isHidden(companyId)}` : own
+    return sql`select ${label}::text as label where (select count(*) from ${table} where ${shown}) < ${ids.length}::int`
+  })
+  if (checks.length === 0) return
+  const [missing] = await rows<{ label: string }>(tx, sql.join(checks, sql` union all `))
+  if (missing) refuse(`所选的${missing.label}不存在，请重新选择`)
+}
+
+/** What is stored beside the values given. */
+async function completed({ tx, company, userId }: Writer, kind: Kind, values: Record<string, unknown>) {
+  const { name, columns, isPerson, refers = {} } = partsOf(kind)
+  for (const [field, other] of Object.entries(refers)) await needRecords(tx, company.companyId, { [other]: values[field] })
+  const spelled = columns.firstSpell && typeof values[name] === 'string' && { firstSpell: await firstSpell(values[name], { isPerson }) }
+  return { ...values, ...spelled, lastupdateUserId: userId, lastupdateTime: new Date() }
+}
+
+export async function createRecord<K extends Kind>(writer: Writer, kind: K, values: Values<K>): Promise<number> {
+  const { table, idColumn } = partsOf(kind)
+  const row = { ...(await completed(writer, kind, values)), companyId: writer.company.companyId, createUserId: writer.userId }
+  const [created] = await writer.tx.insert(table).values(row).returning({ id: idColumn })
+  return created.id as number
+}
+
+/** `only` narrows down which records may be meant. */
+export async function updateRecord<K extends Kind>(writer: Writer, kind: K, id: number, values: Values<K>, only?: SQL) {
+  const row = await completed(writer, kind, values)
+  await lockOwn(writer, kind, id, only)
+  await writer.tx
+    .update(kinds[kind].table)
+    .set(row)
+    .where(eq(partsOf(kind).idColumn, id))
+}
+
+export async function removeRecord(writer: Writer, kind: Kind, id: number, only?: SQL) {
+  const { table, idColumn, label } = partsOf(kind)
+  await lockOwn(writer, kind, id, only)
+  if (await isUsed(writer.tx, kind, id)) refuse(`该${label}已被使用，不能删除，可以停用`)
+  await writer.tx.delete(table).where(eq(idColumn, id))
+}
+
+/** Holds the record until the change is done: nothing can begin to name it meanwhile. */
+export async function lockOwn({ tx, company }: Pick<Writer, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
+  const { table, idColumn, columns } = partsOf(kind)
+  const [mine] = await tx
+    .select({ id: idColumn })
+    .from(table)
+    .where(and(eq(idColumn, id), eq(columns.companyId, company.companyId), only))
+    .for('update')
+  if (!mine) await refuseUnknown(tx, kind, id)
+}
+
+async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {
+  const { table, columns, idColumn, label } = partsOf(kind)
+  const [shared] = await tx
+    .select({ id: idColumn })
+    .from(table)
+    .where(and(eq(idColumn, id), eq(columns.companyId, 0)))
+  refuse(shared ? `平台默认的${label}不能修改或删除` : `该${label}不存在，请刷新后再试`)
+}
+
+/** Whether anything names the record; of a shared one, whether anything of this company does. */
+export const isUsed = (tx: Db, kind: Kind, id: number, companyId?: number) => isNamed(tx, kinds[kind].table, id, companyId)
+
+/** The order number that puts a record before all others of its list. */
+export async function nextOrder(tx: Db, kind: Kind, companyId: number, step: number, only?: SQL) {
+  const { table, columns } = partsOf(kind)
+  const [{ highest }] = await tx
+    .select({ highest: sql<number>`coalesce(max(${columns.orderby ?? columns.dmOrderby}), 0)` })
+    .from(table)
+    .where(and(eq(columns.companyId, companyId), only))
+  return highest + step
+}

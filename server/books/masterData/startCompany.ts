@@ -1,0 +1,25 @@
+import type { DmType } from '@/api/masterData'
+import { dmCommon, yuanId } from '../../db/masterData'
+import type { Db } from '../../db/open'
+import { firstSpell } from './firstSpell'
+import { createRecord } from './records'
+
+const codeLists: Partial<Record<DmType, string[]>> = {
+  BAOXIAODAN_TYPE: ['差旅费', '日常费用', '业务招待费', '采购费用', '其他费用'],
+  BAOXIAOFEE_TYPE: ['交通费', '住宿费', '餐饮费', '出差补贴', '通讯费', '快递费', '礼品费', '其他费用'],
+  YSYFYJTYPE: ['货款', '差旅费', '备用金', '押金'],
+  PROJECTTYPE: ['工程类', '服务类', '贸易类', '研发类', '其他类'],
+}
+
+/** What a new company finds in its books, so that it can work at once. */
+export async function startCompany(tx: Db, companyId: number, userId: number) {
+  const company = { companyId }
+  await createRecord({ tx, company, userId }, 'account', { accountType: 'CASH', accountName: '现金', dmMoneyRateId: yuanId, orderby: 1 })
+
+  const items = Object.entries(codeLists).flatMap(([dmType, names]) =>
+    // The highest number comes first.
+    names.map((dmName, index) => ({ dmType, dmName, dmOrderby: names.length - index })),
+  )
+  const spelled = await Promise.all(items.map(async (item) => ({ ...item, firstSpell: await firstSpell(item.dmName) })))
+  await tx.insert(dmCommon).values(spelled.map((item) => ({ ...item, companyId, createUserId: userId, lastupdateUserId: userId })))
+}

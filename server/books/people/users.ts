@@ -1,0 +1,46 @@
+import { and, eq, isNull, ne } from 'drizzle-orm'
+import type { Db } from '../../db/open'
+import { refreshToken, session, user } from '../../db/session'
+import { refuse } from '../../http/refusal'
+
+export const demoUserId = 18
+export const demoCompanyId = 1
+
+export const notForDemo = (userId: number) => {
+  if (userId === demoUserId) refuse('演示账号不支持此操作')
+}
+
+export async function userByMobile(tx: Db, mobile: string) {
+  const [found] = await tx
+    .select()
+    .from(user)
+    .where(and(eq(user.mobile, mobile), isNull(user.deleteTime)))
+  return found as typeof found | undefined
+}
+
+type NewUser = Pick<typeof user.$inferInsert, 'mobile' | 'passwordHash' | 'userName' | 'wxUnionId' | 'nickname' | 'fromMsg' | 'inviteCode'>
+
+/** Of two registrations of one number the second is refused. */
+export async function createUser(tx: Db, fields: NewUser) {
+  const [created] = await tx.insert(user).values(fields).onConflictDoNothing().returning()
+  return created ?? refuse('该手机号已经注册，请直接登录')
+}
+
+/** From now on the session acts for this user. */
+export async function signIn(tx: Db, sessionHash: string, userId: number) {
+  const [signedIn] = await tx
+    .update(session)
+    .set({ userId, wxUnionId: null, usedTime: new Date() })
+    .where(eq(session.idHash, sessionHash))
+    .returning({ userId: session.userId })
+  if (!signedIn) refuse('页面已过期，请刷新后重试')
+}
+
+/** Whoever else was signed in as this user no longer is. */
+export async function endSessions(tx: Db, userId: number, exceptHash = '') {
+  await tx.delete(refreshToken).where(eq(refreshToken.userId, userId))
+  await tx
+    .update(session)
+    .set({ userId: null })
+    .where(and(eq(session.userId, userId), ne(session.idHash, exceptHash)))
+}

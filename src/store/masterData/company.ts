@@ -1,0 +1,178 @@
+import { defineStore } from 'pinia'
+import { markRaw } from 'vue'
+import {
+  getAccountsByCompanyId,
+  getAccountTypeNamesByCompanyId,
+  getBalanceHwsByCompanyId,
+  getBalanceKmByCompanyId,
+  getBaoxiaodanTypeNames,
+  getBxFeeTypeNames,
+  getDeptsByCompanyId,
+  getDeptTypeNamesByCompanyId,
+  getEmployeesByCompanyId,
+  getGoodsTypeList,
+  getMoneyRateByCompanyId,
+  getPartnersByCompanyId,
+  getProjectsByCompanyId,
+  getProjectTypes,
+  getSalermansByCompanyId,
+  getUsersByCompanyId,
+  getUsersByRightId,
+  getYsyfyjTypeNames,
+} from '@/api/masterData'
+import type { Answer } from '@/api/request'
+import { isEmptyValue } from '@/utils/commonUtil'
+import { isHeld, loadList } from '../kit/heldList'
+import * as make from './options'
+import { useUserStore } from '../session/user'
+
+const list = <Data, List extends object>(ask: (companyId: number) => Promise<Answer<Data | undefined>>, make: (data?: Data) => List) => ({
+  ask: async () => make((await ask(useUserStore().getCurrentCompanyId())).data ?? undefined),
+  empty: () => make(),
+})
+
+/** Each gives the store a list and its loader: `dmProjects` and `dmProjectsLoad`. */
+const lists = {
+  dmProjects: list(getProjectsByCompanyId, make.projects),
+  dmPartners: list(getPartnersByCompanyId, make.partners),
+  dmDepts: list(getDeptsByCompanyId, make.depts),
+  dmDeptTypeNames: list(getDeptTypeNamesByCompanyId, make.deptTypes),
+  dmAccountTypeNames: list(getAccountTypeNamesByCompanyId, make.accountTypes),
+  dmYsyfyjTypeNames: list(getYsyfyjTypeNames, make.codes),
+  dmBaoxiaodanTypeNames: list(getBaoxiaodanTypeNames, make.codes),
+  dmBxFeeTypeNames: list(getBxFeeTypeNames, make.codes),
+  dmProjectTypes: list(getProjectTypes, (types) => markRaw([...make.codes(types).values()])),
+  dmMoneyRates: list(getMoneyRateByCompanyId, make.moneyRates),
+  dmBalanceHws: list(getBalanceHwsByCompanyId, make.goodsNames),
+  dmSalermans: list(getSalermansByCompanyId, make.salesmen),
+  dmAccounts: list(getAccountsByCompanyId, make.accounts),
+  dmUsers: list(getUsersByCompanyId, make.users),
+}
+
+type Lists = { [K in keyof typeof lists]: ReturnType<(typeof lists)[K]['empty']> }
+type Loaders = { [K in keyof Lists as `${K}Load`]: () => Promise<Lists[K]> }
+
+const emptyLists = () => Object.fromEntries(Object.entries(lists).map(([name, { empty }]) => [name, empty()])) as Lists
+
+const loaders = Object.fromEntries(
+  Object.entries(lists).map(([name, { ask }]) => [
+    `${name}Load`,
+    function (this: Record<string, object>) {
+      return loadList(this, name, ask)
+    },
+  ]),
+) as Loaders
+
+/** Lists that are asked for by their name alone. */
+export type MasterListName = keyof Lists | 'dmBalanceKm' | 'dmEmployees'
+
+const commonLists: MasterListName[] = [
+  'dmBalanceKm',
+  'dmAccounts',
+  'dmProjects',
+  'dmPartners',
+  'dmDepts',
+  'dmEmployees',
+  'dmUsers',
+  'dmSalermans',
+  'dmBalanceHws',
+]
+
+const state = () => ({
+  ...emptyLists(),
+  /** Stopped subjects included; `dmBalanceKm` is without them. */
+  dmBalanceAllKm: make.subjects(),
+  dmEmployees: make.employees(),
+  /** The categories of one goods menu at a time. */
+  dmGoodsType: make.goodsTypes(),
+  /** The holders of one right at a time. */
+  dmTargetUsers: make.users(),
+})
+
+type Id = number | null | undefined
+
+const userForms = ['_show', '_showNameAliasRolename', '_showNameMobileAlias', '_showNameMobileAliasRolename'] as const
+
+/** The current company's master data. Screens read it, and load a list only while it is empty: `await company.need('dmUsers')`. */
+export const useCompanyStore = defineStore('company', {
+  state,
+
+  getters: {
+    currentCompanyId: () => useUserStore().currentCompanyId,
+    dmBalanceKm: (state) => markRaw(new Map([...state.dmBalanceAllKm].filter(([, { isAvalible }]) => isAvalible))),
+
+    getDmBalanceKmName: (state) => (id: Id, parentId?: Id) => {
+      const [name, parent] = [id, parentId].map((id) => state.dmBalanceAllKm.get(id ?? 0)?.balanceKmName ?? '')
+      return parent ? `${parent}/${name}` : name
+    },
+    getDmAccountName: (state) => (id: Id) => state.dmAccounts.get(id ?? 0)?.accountName ?? '',
+    getDmPartnerName: (state) => (id: Id) => state.dmPartners.get(id ?? 0)?.partnerName ?? '',
+    getDmDeptName: (state) => (id: Id) => state.dmDepts.get(id ?? 0)?.deptName ?? '',
+    getDmSalermansName: (state) => (id: Id) => state.dmSalermans.get(id ?? 0)?.employeeName ?? '',
+    getDmProjectName: (state) => (id: Id) => state.dmProjects.get(id ?? 0)?.projectName ?? '',
+    getDmEmployeeName: (state) => (id: Id) => state.dmEmployees.get(id ?? 0)?.employeeName ?? '',
+    /** 1: name and alias; 2: with the role; 3: with the mobile number; 4: with both. */
+    getUserNameShow:
+      (state) =>
+      (id: Id, form = 1) =>
+        state.dmUsers.get(id ?? 0)?.[userForms[form - 1] ?? '_show'] ?? '',
+  },
+
+  actions: {
+    ...loaders,
+
+    dmBalanceKmLoad() {
+      return loadList(this, 'dmBalanceAllKm', list(getBalanceKmByCompanyId, make.subjects).ask)
+    },
+
+    /** Their departments are read first, for the names. */
+    dmEmployeesLoad() {
+      return loadList(this, 'dmEmployees', async () => {
+        const depts = this.dmDepts.size ? this.dmDepts : await this.dmDeptsLoad()
+        return list(getEmployeesByCompanyId, (employees) => make.employees(employees, depts)).ask()
+      })
+    },
+
+    dmGoodsTypeLoad(goodsMenu: number) {
+      const ask = (companyId: number) => getGoodsTypeList({ companyId, goodsMenu })
+      return loadList(this, 'dmGoodsType', list(ask, make.goodsTypes).ask, goodsMenu)
+    },
+
+    dmTargetUserLoad(rightId: string) {
+      const ask = async () => make.users((await getUsersByRightId(this.currentCompanyId, rightId)).data)
+      return loadList(this, 'dmTargetUsers', ask, rightId)
+    },
+
+    /** Loads those of the lists that are empty, all at once. */
+    async need(...names: MasterListName[]) {
+      await Promise.all(names.filter((name) => isEmptyValue(this[name])).map((name) => this[`${name}Load`]()))
+    },
+
+    /** The categories of this menu, whichever menu the store held before. */
+    async needGoodsType(goodsMenu: number) {
+      return isHeld(this.dmGoodsType, goodsMenu) ? this.dmGoodsType : this.dmGoodsTypeLoad(goodsMenu)
+    },
+
+    async needTargetUsers(rightId: string) {
+      return isHeld(this.dmTargetUsers, rightId) ? this.dmTargetUsers : this.dmTargetUserLoad(rightId)
+    },
+
+    dmDefaultLoad() {
+      return this.need(...commonLists)
+    },
+
+    /** Empties lists that a change has outdated: the next reader loads them. */
+    forget(...names: MasterListName[]) {
+      const empty = state()
+      const lists = names.map((name) => (name === 'dmBalanceKm' ? 'dmBalanceAllKm' : name))
+      Object.assign(this, Object.fromEntries(lists.map((name) => [name, empty[name]])))
+    },
+
+    /** Reads lists anew after a change. Never fails: the change stands, and what cannot be read is forgotten. */
+    async renew(...names: MasterListName[]) {
+      // An answer to a request from before the change must not fill an empty list.
+      this.forget(...names.filter((name) => isEmptyValue(this[name])))
+      await Promise.all(names.map((name) => this[`${name}Load`]().catch(() => this.forget(name))))
+    },
+  },
+})
