@@ -5,13 +5,16 @@ import { join } from 'node:path'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, inject, it } from 'vitest'
 import { formEncode } from '@/api/formEncode'
+import { createUser } from './books/people/users'
 import { openDatabase } from './db/open'
+import { hashPassword } from './http/secrets'
 import { testCode } from './testing'
 import { copyFolder } from './testing/template'
 
 /** A database server looks after itself; the database in the server's own process dies with it. */
 const isEmbedded = !process.env.DATABASE_URL
 
+const owner = { mobile: '13800000001', password: 'abc123' }
 let program: string
 let dataDir: string
 let kill = async () => {}
@@ -23,6 +26,9 @@ beforeAll(async () => {
   await build({ configFile: 'vite.server.config.ts', logLevel: 'error', build: { outDir: program } })
   dataDir = mkdtempSync(join(tmpdir(), 'books-crash-'))
   copyFolder(inject('template'), dataDir)
+  const { db, close } = await openDatabase({ dataDir })
+  await createUser(db, { mobile: owner.mobile, passwordHash: await hashPassword(owner.password), userName: '林晨' })
+  await close()
 })
 
 afterAll(async () => {
@@ -58,7 +64,8 @@ async function startServer() {
       if (!response.ok) throw new Error(`${path}: ${msg}`)
       return data
     }
-    await post('/api/user-login/loginByDemo')
+    await fetch(`${address}/common/random/ajax/image?subjectId=${subjectId}`)
+    await post('/api/user-login/loginByMobile', { ...owner, randomImgCode: testCode })
     const fileOf = async (companyId: number, fileName: string) =>
       Buffer.from(await (await fetch(`${address}/api/file/get-base64-img?${formEncode({ subjectId, companyId, fileName })}`)).arrayBuffer())
     return { post, fileOf }

@@ -30,7 +30,11 @@ export const companies = [
 
   post(
     '/api/company/update',
-    { rights: ['9021'], body: { companyName, companyAlias: safeText('公司简称', 60), companyDomain: safeText('所在行业', 60) } },
+    {
+      rights: ['9021'],
+      demo: false,
+      body: { companyName, companyAlias: safeText('公司简称', 60), companyDomain: safeText('所在行业', 60) },
+    },
     async ({ tx, userId, company: { companyId }, body }) => {
       await tx
         .update(company)

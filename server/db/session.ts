@@ -36,9 +36,11 @@ export const refreshToken = pgTable(
     userId: integer()
       .notNull()
       .references(() => user.userId),
+    /** The session of the device that holds the token: signing out there ends them all. */
+    sessionHash: text(),
     usedTime: now(),
   },
-  (t) => [index().on(t.userId), index().on(t.usedTime)],
+  (t) => [index().on(t.userId), index().on(t.sessionHash), index().on(t.usedTime)],
 )
 
 export const pictureCode = pgTable('picture_code', {

@@ -1,4 +1,4 @@
-import { and, eq, gt, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import type { RightCode } from '../books/people/rights'
 import { rows, type Db } from '../db/open'
 import { refreshToken, session } from '../db/session'
@@ -51,6 +51,7 @@ export async function identify(db: Db, subjectId: string, token: string, company
     return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
   }
   await db.update(session).set({ userId, usedTime: new Date() }).where(eq(session.idHash, sessionHash))
+  await moveTokens(db, token, sessionHash)
   const [signedIn] = await lookUp(db, sessionHash, companyId)
   return caller(sessionHash, signedIn, companyId)
 }
@@ -92,6 +93,16 @@ async function userOfToken(db: Db, token: string) {
     .where(and(eq(refreshToken.tokenHash, tokenHash(token)), gt(refreshToken.usedTime, oldest)))
     .returning({ userId: refreshToken.userId })
   return found?.userId
+}
+
+/** The device goes on in a new session, and all its tokens with it. */
+async function moveTokens(db: Db, token: string, sessionHash: string) {
+  const sent = eq(refreshToken.tokenHash, tokenHash(token))
+  const before = db.select({ hash: refreshToken.sessionHash }).from(refreshToken).where(sent)
+  await db
+    .update(refreshToken)
+    .set({ sessionHash })
+    .where(or(sent, inArray(refreshToken.sessionHash, before)))
 }
 
 export function needUser(caller: Caller): number {

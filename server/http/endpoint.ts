@@ -25,6 +25,11 @@ export interface Rules<W extends Who, Shape extends ZodRawShape> {
   limits?: Limit[]
   /** The field that brings a file as a data URL. The endpoint gets its bytes, up to 20 MB. */
   file?: string
+  /**
+   * Whether the demonstration user, whom all visitors share, may change something here. Left out: in a company's books,
+   * not where it is about users, companies, members or roles (`9011`). There it reads, and whatever it would write is refused.
+   */
+  demo?: boolean
   /** False: the work opens its own transaction, because part of it takes long (a slow hash, another server). */
   transaction?: boolean
 }
@@ -50,10 +55,11 @@ interface InCompany extends SignedIn {
 
 export type Context<W extends Who, Body> = Everyone<Body> & { anyone: object; user: SignedIn; member: InCompany }[W]
 
-export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who'> {
+export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who' | 'demo'> {
   method: 'GET' | 'POST'
   path: string
   who: Who
+  demo: boolean
   fields: z.ZodType<Record<string, unknown>>
   work(context: Context<'member', never>): unknown
 }
@@ -64,13 +70,14 @@ const declare =
   (method: Endpoint['method']) =>
   <Shape extends ZodRawShape = Record<never, never>, W extends Who = 'member'>(
     path: string,
-    { who, body, ...rules }: Rules<W, Shape>,
+    { who, body, demo, ...rules }: Rules<W, Shape>,
     work: Work<W, Shape>,
   ): Endpoint => ({
     ...rules,
     method,
     path,
     who: who ?? 'member',
+    demo: demo ?? ((who ?? 'member') === 'member' && !rules.rights?.includes('9011')),
     fields: z.object(body ?? {}) as unknown as Endpoint['fields'],
     work: work as unknown as Endpoint['work'],
   })

@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
+import { demoUserId } from '../books/people/users'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
@@ -31,6 +32,9 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, rights) : undefined
     const body = read(fields, sent)
+    const isDemo = userId === demoUserId
+    const onlyReads = isDemo && !endpoint.demo
+    if (onlyReads && !transaction) refuseDemo()
 
     const later: (() => unknown)[] = []
     const work = (tx: Db) =>
@@ -39,7 +43,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
           tx,
           body,
           caller,
-          services,
+          services: isDemo ? { ...services, sms: { send: refuseDemo } } : services,
           request,
           userId,
           company,
@@ -49,7 +53,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const { requestKey: key, ...content } = sent
     const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))
 
-    const data = transaction ? await inTransaction(db, whole, () => (later.length = 0)) : await work(db)
+    const data = transaction ? await inTransaction(db, whole, () => (later.length = 0), onlyReads) : await work(db)
     for (const todo of later) await todo()
     if (data instanceof RawAnswer) return reply.headers(data.headers).type(data.type).send(data.content)
     return { code: 200, msg: '', data }
@@ -64,6 +68,8 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     route(place)
   })
 }
+
+const refuseDemo = () => refuse('演示账号不支持此操作')
 
 function formOf(request: FastifyRequest): Record<string, unknown> {
   const sent = request.method === 'POST' ? (request.body ?? {}) : request.query
@@ -84,6 +90,7 @@ function read(fields: Endpoint['fields'], sent: Record<string, unknown>) {
 const mayRunAgain = ['40001', '40P01']
 const taken = '23505'
 const gone = '23503'
+const wouldWrite = '25006'
 
 /** What the database calls the fault, whichever layer has wrapped it. */
 function codeOf(error: unknown): string {
@@ -92,12 +99,13 @@ function codeOf(error: unknown): string {
 }
 
 /** Transactions that only collided with others are run again. */
-async function inTransaction<T>(db: Db, work: (tx: Db) => Promise<T>, restart: () => void): Promise<T> {
+async function inTransaction<T>(db: Db, work: (tx: Db) => Promise<T>, restart: () => void, onlyReads: boolean): Promise<T> {
   for (let attempt = 1; ; attempt++) {
     restart()
     try {
-      return await db.transaction((tx) => work(tx))
+      return await db.transaction((tx) => work(tx), onlyReads ? { accessMode: 'read only' } : undefined)
     } catch (error) {
+      if (onlyReads && codeOf(error) === wouldWrite) refuseDemo()
       if (attempt === 4 || !mayRunAgain.includes(codeOf(error))) throw error
     }
   }

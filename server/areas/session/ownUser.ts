@@ -1,4 +1,4 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, or, sql } from 'drizzle-orm'
 import type { CurrentUserInfo, UserCompany } from '@/api/session'
 import { company, companyInvite, companyMember, role } from '../../db/companies'
 import { employee } from '../../db/masterData'
@@ -8,7 +8,7 @@ import { readDocument } from '../../books/config/documents'
 import { groupUserIds } from '../../books/people/groups'
 import { closeInvite, invites, join, leave, lockCompany, maskedMobile, mayLeave, memberOf, openInvite } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
-import { endSessions, notForDemo, signIn, userByMobile } from '../../books/people/users'
+import { endSessions, signIn, userByMobile } from '../../books/people/users'
 import { identifyMember } from '../../http/access'
 import { get, post, type Limit } from '../../http/endpoint'
 import { flag, id, mobile, password, requiredText, safeText, text } from '../../http/fields'
@@ -116,7 +116,6 @@ export const ownUserEndpoints = [
     '/app/userself/ajax/update/password/save',
     { ...slow, limits: guesses, body: { passwordOld: text('原密码', 100), passwordNew: password('新密码') } },
     async ({ tx: db, userId, caller, body }) => {
-      notForDemo(userId)
       const [me] = await db.select().from(user).where(eq(user.userId, userId))
       if (!(await passwordMatches(body.passwordOld, me.passwordHash))) refuse('原密码不正确')
       const passwordHash = await hashPassword(body.passwordNew)
@@ -179,7 +178,6 @@ export const ownUserEndpoints = [
     '/api/user-self/bind-wx-unionId',
     { ...slow, limits: guesses, body: { wxCode: requiredText('授权码', 512) } },
     async ({ tx, userId, services, body }) => {
-      notForDemo(userId)
       const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
       const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
       if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
@@ -193,13 +191,16 @@ export const ownUserEndpoints = [
     await tx.update(user).set({ wxUnionId: null, nickname: '' }).where(eq(user.userId, userId))
   }),
 
-  post('/app/userself/enterCompany', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
-    if (!(await identifyMember(tx, userId, companyId))) forbid('您不是这家公司的成员')
-    await tx.update(user).set({ currentCompanyId: companyId }).where(eq(user.userId, userId))
-  }),
+  post(
+    '/app/userself/enterCompany',
+    { ...own, demo: true, body: { companyId: id('公司') } },
+    async ({ tx, userId, body: { companyId } }) => {
+      if (!(await identifyMember(tx, userId, companyId))) forbid('您不是这家公司的成员')
+      await tx.update(user).set({ currentCompanyId: companyId }).where(eq(user.userId, userId))
+    },
+  ),
 
   post('/api/user-self/exit-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
-    notForDemo(userId)
     await lockCompany(tx, companyId)
     if ((await memberOf(tx, companyId, userId))?.state !== 'active') refuse('您不是这家公司的成员')
     if (!(await mayLeave(tx, companyId, userId))) refuse('您是公司唯一的管理员，请先指定其他管理员再退出')
@@ -256,19 +257,19 @@ export const ownUserEndpoints = [
     await closeInvite(tx, inviteId, -1, '撤回了', userId)
   }),
 
-  post('/app/userself/logout', own, async ({ tx, caller, request }) => {
-    await tx.delete(refreshToken).where(eq(refreshToken.tokenHash, tokenHash(String(request.headers.refreshtoken ?? ''))))
+  post('/app/userself/logout', { ...own, demo: true }, async ({ tx, caller, request }) => {
+    const sent = eq(refreshToken.tokenHash, tokenHash(String(request.headers.refreshtoken ?? '')))
+    await tx.delete(refreshToken).where(or(sent, eq(refreshToken.sessionHash, caller.sessionHash)))
     await tx.delete(session).where(eq(session.idHash, caller.sessionHash))
   }),
 
-  post('/api/user-self/get-refresh-token', own, async ({ tx, userId }) => {
+  post('/api/user-self/get-refresh-token', { ...own, demo: true }, async ({ tx, userId, caller }) => {
     const token = randomToken(32)
-    await tx.insert(refreshToken).values({ tokenHash: tokenHash(token), userId })
+    await tx.insert(refreshToken).values({ tokenHash: tokenHash(token), userId, sessionHash: caller.sessionHash || null })
     return { refreshToken: token }
   }),
 
   post('/app/userself/userSelfDelete', own, async ({ tx, userId }) => {
-    notForDemo(userId)
     for (const { companyId, companyName, isLastexit } of await companiesOf(tx, userId)) {
       if (isLastexit) continue
       await lockCompany(tx, companyId)
@@ -285,7 +286,7 @@ export const ownUserEndpoints = [
 
   post(
     '/api/user-self/update-is-agree-receive-wx-msg',
-    { ...own, body: { companyId: id('公司'), balance: flag(), shouldInc: flag(), shouldPay: flag() } },
+    { ...own, demo: true, body: { companyId: id('公司'), balance: flag(), shouldInc: flag(), shouldPay: flag() } },
     async ({ tx, userId, body: { companyId, ...switches } }) => {
       const agreeWxmsg = JSON.stringify(Object.fromEntries(Object.entries(switches).map(([kind, on]) => [kind, on ? '1' : '0'])))
       const [changed] = await tx
@@ -299,7 +300,7 @@ export const ownUserEndpoints = [
 
   post(
     '/api/user-self/event-report',
-    { ...own, limits: [{ max: 600, minutes: 10 }], body: { action: requiredText('事件', 100), from: text('来源', 100) } },
+    { ...own, demo: true, limits: [{ max: 600, minutes: 10 }], body: { action: requiredText('事件', 100), from: text('来源', 100) } },
     async ({ tx, userId, body: { action, from } }) => {
       await tx.insert(usageEvent).values({ userId, action, origin: from })
     },

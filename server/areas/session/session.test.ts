@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { companyInvite } from '../../db/companies'
 import { startTestServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -55,6 +56,21 @@ describe('signing in', () => {
     await server.app.inject({ method: 'POST', url: '/app/userself/logout', headers })
     expect((await me(headers)).statusCode).toBe(401)
     expect((await me(user.headers)).statusCode).toBe(200)
+  })
+
+  it('ends every refresh token of the device that signs out, and none of another device', async () => {
+    const user = await server.newUser()
+    const elsewhere = await signIn(user.mobile)
+    const tokenOf = async (caller: typeof elsewhere | typeof user) =>
+      (await caller.post('/api/user-self/get-refresh-token')).data.refreshToken as string
+    const [lost, kept, other] = [await tokenOf(user), await tokenOf(user), await tokenOf(elsewhere)]
+    // The session has run out: the device goes on in a new one by its token.
+    const { headers } = await server.visitor()
+    const me = (refreshtoken: string, session = {}) =>
+      server.app.inject({ url: '/app/userself/currentUserInfo', headers: { ...session, refreshtoken } })
+    expect((await me(kept, headers)).statusCode).toBe(200)
+    await server.app.inject({ method: 'POST', url: '/app/userself/logout', headers })
+    expect(await Promise.all([lost, kept, other].map(async (token) => (await me(token)).statusCode))).toEqual([401, 401, 200])
   })
 
   it('gives a session id that is signed out no second life', async () => {
@@ -120,18 +136,34 @@ describe('the own account', () => {
     expect((await signIn(alone.mobile)).answer.status).toBe(400)
   })
 
-  it('keeps the demonstration user as it is', async () => {
+  it('is left by visitors of the demonstration as they found it', async () => {
+    const { companyId, userId, headers } = await server.newCompany()
+    const [{ inviteCode }] = (await server.app.inject({ url: '/app/userself/currentUserInfo', headers })).json().data.companyList
+    const [{ inviteId }] = await server.db.insert(companyInvite).values({ companyId, userId: 18, inviteUserId: userId }).returning()
     const visitor = await server.visitor()
     await visitor.post('/api/user-login/loginByDemo')
-    const { data } = await visitor.get('/app/userself/currentUserInfo')
-    expect(data).toMatchObject({ user: { userId: 18 }, currentCompany: { companyId: 1, isAdmin: true } })
-    expect((await visitor.post('/app/userself/userSelfDelete')).msg).toBe('演示账号不支持此操作')
-    expect((await visitor.post('/api/user-self/exit-company', { companyId: 1 })).msg).toBe('演示账号不支持此操作')
-    const { data: own } = await visitor.post('/api/company/create', { companyName: '到此一游', companyDomain: '零售' })
-    await visitor.post('/app/userself/enterCompany', own)
-    const next = await server.visitor()
-    await next.post('/api/user-login/loginByDemo')
-    expect((await next.get('/app/userself/currentUserInfo')).data.currentCompany.companyId).toBe(1)
+    await visitor.lookAtPicture()
+    const before = (await visitor.get('/app/userself/currentUserInfo')).data
+    expect(before).toMatchObject({ user: { userId: 18 }, currentCompany: { companyId: 1, isAdmin: true } })
+
+    const mischief = {
+      '/app/userself/ajax/update/info/save': { userName: '到此一游' },
+      '/app/userself/ajax/update/password/save': { passwordOld: 'abc123', passwordNew: 'abc124' },
+      '/app/index/ajax/random/mobile/update': { mobileOld: '13800000001', mobileNew: '13800000002', randomCode: code },
+      '/app/userself/userSelfDelete': {},
+      '/api/company/update': { companyId: 1, companyName: '到此一游', companyDomain: '零售' },
+      '/api/company/create': { companyName: '到此一游', companyDomain: '零售', requestKey: 'k1' },
+      '/api/user-self/exit-company': { companyId: 1 },
+      '/api/user-self/create-company-invite': { inviteCode, inviteSm: '到此一游' },
+      '/api/user-self/invite-allow-refuse': { inviteId, isAllow: 1 },
+      '/api/employee/unbind-user': { companyId: 1, employeeId: 1 },
+    }
+    const answers = []
+    for (const [path, fields] of Object.entries(mischief)) answers.push([path, (await visitor.post(path, fields)).msg])
+    expect(answers).toEqual(Object.keys(mischief).map((path) => [path, '演示账号不支持此操作']))
+    expect((await visitor.get('/app/userself/currentUserInfo')).data).toEqual(before)
+    expect((await visitor.post('/app/userself/enterCompany', { companyId: 1 })).status).toBe(200)
+    expect((await visitor.post('/api/setting/dm-commons-list-all', { companyId: 1 })).status).toBe(200)
   })
 })
 

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { session, user } from '../../db/session'
-import { createUser, demoCompanyId, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
+import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
 import type { Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
@@ -133,8 +133,6 @@ export const signInEndpoints = [
 
   post('/api/user-login/loginByDemo', { who: 'anyone', limits: [byAddress] }, async ({ tx, caller }) => {
     await signIn(tx, sessionOf(caller), demoUserId)
-    // Everybody shares this user: the visitor before may have founded a company and stayed there.
-    await tx.update(user).set({ currentCompanyId: demoCompanyId }).where(eq(user.userId, demoUserId))
   }),
 
   post(

@@ -6,10 +6,6 @@ import { refuse } from '../../http/refusal'
 export const demoUserId = 18
 export const demoCompanyId = 1
 
-export const notForDemo = (userId: number) => {
-  if (userId === demoUserId) refuse('演示账号不支持此操作')
-}
-
 export async function userByMobile(tx: Db, mobile: string) {
   const [found] = await tx
     .select()
