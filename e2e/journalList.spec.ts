@@ -93,6 +93,41 @@ test('conditions stay until they are reset, and closing the sheet changes none',
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('')
 })
 
+test('what narrows the list is said above it, and let go of by a tap', async ({ page, request }) => {
+  await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'))
+  await page.goto('/accountBalance/index?type=-1')
+  await expect(cards(page)).toHaveText([/打印纸/])
+  await page.getByRole('button', { name: '收支方向：支出' }).click()
+  await expect(cards(page)).toHaveCount(2)
+  await expect(page.getByRole('button', { name: '收支方向' })).toHaveCount(0)
+})
+
+test('back from an entry, the list stands where it was left, with what has changed', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const entries = Array.from({ length: 24 }, (_, at) => expense(at + 1, `第${at + 1}笔`))
+  await bookkeeper(page, person, ...entries)
+  await page.goto('/accountBalance/index')
+  await page.getByText('加载更多').click()
+  await expect(cards(page)).toHaveCount(20)
+  const card = cards(page).filter({ hasText: '第8笔' })
+  await card.click()
+  const scrolled = await page.evaluate(() => scrollY)
+  expect(scrolled).toBeGreaterThan(500)
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await expect(page).toHaveURL(/rjzEdit/)
+  const [balance] = (
+    await person.ask<{ data: { balanceId: number; accountId: number }[] }>('/api/accountBalance/query', {
+      companyId: person.companyId,
+      balanceZy: '第9笔',
+    })
+  ).data
+  await person.ask('/api/accountBalance/remove', { companyId: person.companyId, ...balance })
+  await page.goBack()
+  await expect(cards(page).filter({ hasText: '第9笔' })).toHaveCount(0)
+  await expect(cards(page)).toHaveCount(20)
+  await expect(card).toBeInViewport()
+})
+
 test('a hasty tap and a lost answer change nothing of what was asked for', async ({ page, request }) => {
   const person = await newPerson(request)
   const { companyId, ask } = person

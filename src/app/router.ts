@@ -9,6 +9,7 @@ import {
 } from 'vue-router'
 import { getSubjectId } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
+import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
@@ -57,6 +58,8 @@ export function createAppRouter(history = createWebHistory()) {
     // A screen begins at its top, and whoever comes back finds it where they left it. The tabs of one leave it in its place.
     scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? { top: 0 }),
   })
+
+  watchArrivals(router)
 
   router.beforeEach(async (to) => {
     showWaiting(true)

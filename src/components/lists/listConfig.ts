@@ -2,6 +2,7 @@ import { reactive, type VNode } from 'vue'
 import type { IconName } from '@/icons/names'
 import type { FieldTable, ShownFields } from '@/utils/optionTables'
 import type { AttachmentItem } from '../files/attachments'
+import type { TotalRow } from '../MyTotalBar.vue'
 
 /** A text, or a small vnode where a text can't do it. Never read as markup. */
 export type Content = string | number | VNode | null | undefined
@@ -66,6 +67,43 @@ export interface Operations<Row> {
   show?: boolean | ((row: Row) => unknown)
   /** A tap on the bar beside the operations. */
   onClick?: (row: Row) => unknown
+}
+
+/** How a list shows a record. */
+export interface RowLook<Row> {
+  itemClass?: StyleClass | ((row: Row, index: number) => StyleClass)
+  showItemIndex?: boolean
+  titleField?: Member<Row> | ((row: Row, index: number) => Content)
+  titleFieldClass?: StyleClass | ((row: Row) => StyleClass)
+  titleRight?: string
+  titleRightClass?: StyleClass
+  fieldsConfig?: Entries<ItemField<Row>>
+  listLabelWidth?: string
+  /** Between a label and its value. */
+  listColon?: string
+  /** Marks the records that can't be ticked. Without it their member `disabled` does. */
+  disabledField?: Member<Row> | ((row: Row) => unknown)
+  /** Without arrows, taps on items do nothing. */
+  showArrow?: boolean
+}
+
+/** How a list shows its records, and the sheet of the one that is tapped. */
+export interface ListLook<Row, Detail> extends RowLook<Row> {
+  detailTitle?: Per<Row, string>
+  detailFieldsConfig?: Entries<DetailField<Detail>>
+  detailOperOptions?: Operations<Detail>
+  detailLabelWidth?: string
+  detailColon?: string
+  /** What the tapped row already knows of its record: shown until that is there. */
+  knownDetail?: (row: Row) => Detail
+  /** Set by whoever hears of the tap; empty until the record is there. */
+  detailData?: Partial<Detail> | null
+  /** Whether a missing record is still on its way. */
+  detailLoading?: boolean
+  /** A tap is only reported; no sheet opens. */
+  customItemClick?: boolean
+  totalConfig?: TotalRow[]
+  totalCustomShow?: boolean
 }
 
 export interface SelectButton {

@@ -8,7 +8,9 @@ export interface LabelSelector<Model> {
   /** The condition that receives the chosen column. */
   name: Member<Model>
   /** The first one is taken to be chosen from the start. */
-  columns: readonly { text: string }[]
+  columns: readonly { text: string; _key?: string }[]
+  /** The condition holds the column's key, not the column. */
+  keyed?: boolean
   change?: (column: never) => unknown
 }
 
@@ -40,5 +42,8 @@ export type QueryField<Model> = {
     /** What the control is told. A function is given the conditions as they are being edited. */
     props?: Per<Model, OwnProps<AllProps<Controls[Type]>>>
     event?: Handlers<AllProps<Controls[Type]>>
+    /** Where the control edits something else than the member `name`, such as both ends of a range. */
+    read?: (model: Model) => unknown
+    write?: (value: unknown) => Partial<Model>
   }
 }[keyof Controls]

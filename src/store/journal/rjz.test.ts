@@ -2,7 +2,6 @@ import type { FieldRule } from 'vant'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request, type Answer, type RequestRecord } from '@/api/request'
-import type { JournalParams } from './query'
 import { useRjzStore } from './rjz'
 import { useUserStore } from '../session/user'
 
@@ -51,27 +50,16 @@ const fields = {
   3: { id: 3, tlb: '备注', llb: '0' },
 }
 
-test.each<[string, JournalParams, object]>([
-  ['nothing but the defaults', {}, {}],
-  ['one chosen record', { partner: { dmPartnerId: 5 }, project: {}, user: { userId: 8 } }, { dmPartnerId: 5, createUserId: 8 }],
-  ['several ids', { partner: ['5', '6'], account: [] }, { dmPartnerId: ['5', '6'], accountId: [] }],
-  [
-    'options or their keys',
-    { balanceIncPay: { _key: '-1' }, balanceRqOrCreateRq: { _key: '' } },
-    { balanceIncPay: '-1', balanceRqOrCreateRq: '' },
-  ],
-  [
-    'ranges',
-    { jyrqRange: { startDate: '2026-01-01', endDate: '' }, jeRange: { begin: 5 } },
-    { beginBalanceRq: '2026-01-01', endBalanceRq: '', beginBalanceJe: 5 },
-  ],
-  ['a page size and what only the screen reads', { countLimit: '20', dateLimit: '2026-01-01 00:00:00', zy: '' }, { countLimit: 20 }],
-])('the query with %s', async (_, params, sent) => {
+test('the query is sent as it is held, page by page as the company wants them', async () => {
+  server['get-config'] = [config({ list_def_count: '20' })]
   server.query = [page([])]
   const rjz = useRjzStore()
-  rjz.queryParams = params
+  await rjz.needConfig()
+  Object.assign(rjz.queryParams, { dmPartnerId: ['5', '6'], balanceZy: '货款' })
   await rjz.queryDataLoad()
-  expect(asked('/query')).toEqual([{ companyId: 3, startLimit: 0, countLimit: 10, ...sent }])
+  expect(asked('/query')).toMatchObject([
+    { companyId: 3, startLimit: 0, countLimit: 20, dmPartnerId: ['5', '6'], balanceZy: '货款', balanceIncPay: '' },
+  ])
 })
 
 test('rows say who booked them and what their own fields hold, page by page', async () => {
@@ -95,7 +83,7 @@ test('the external query has conditions and rows of its own; its options come as
     page([entry({ balanceIncPay: -1, balanceJf: 0, balanceDf: 100, balanceProjectJe: 30, userField2: '甲' })]),
   ]
   const rjz = useRjzStore()
-  rjz.queryExternalParams = { project: { dmProjectId: 4 }, queryFrom: 'baoxiao' }
+  Object.assign(rjz.queryExternalParams, { dmProjectId: 4, queryFrom: 'baoxiao' })
   await rjz.queryExternalDataLoad()
   expect(asked('/query-from-external')).toMatchObject([{ dmProjectId: 4, queryFrom: 'baoxiao' }])
   expect(rjz.queryExternalData.data).toMatchObject([{ userField2: '甲', userFieldIds: [2] }])

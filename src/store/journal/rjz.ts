@@ -5,7 +5,6 @@ import {
   accountBalanceQuery,
   accountBalanceQueryFromExternal,
   accountBalanceRemove,
-  type JournalExternalQuery,
 } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import { thisMonthRange } from '@/utils/dateUtil'
@@ -13,7 +12,7 @@ import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from '../masterData/company'
 import { journalDocument, journalFields, withOptions, type JournalConfig } from './config'
 import { journalFormRules } from './formRules'
-import { journalConditions, type JournalConditions, type JournalExternalParams, type JournalParams } from './query'
+import { journalQuery, type JournalAsked } from './query'
 import { externalRow, journalDetail, journalRow, type JournalDetail } from './rows'
 import { journalTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
@@ -46,20 +45,20 @@ export const useRjzStore = defineStore('rjz', {
   state: () => ({
     /** Empty until it is loaded. Whoever has changed it empties it. */
     rjzConfig: {} as Partial<JournalConfig>,
-    queryParams: { balanceRqOrCreateRq: '' } as JournalParams,
+    queryParams: journalQuery(),
     queryData: pagedList(
-      (page: Page, query: JournalConditions) => withLookups(accountBalanceQuery({ ...query, ...page, companyId: companyId() })),
+      (page: Page, query: JournalAsked) => withLookups(accountBalanceQuery({ ...query, ...page, companyId: companyId() })),
       (rows) => rows.map((row) => journalRow(row, userFields())),
     ),
     /** What other areas ask of the journal, beside the journal's own list. */
-    queryExternalParams: {} as JournalExternalParams,
+    queryExternalParams: { ...journalQuery(), queryFrom: '' },
     queryExternalData: pagedList(
-      (page: Page, query: Omit<JournalExternalQuery, keyof Page | 'companyId'>) =>
+      (page: Page, query: JournalAsked & { queryFrom: string }) =>
         withLookups(accountBalanceQueryFromExternal({ ...query, ...page, companyId: companyId() })),
       (rows) => rows.map((row) => externalRow(row, userFields())),
     ),
     /** The entries of this month, as they are sent. */
-    totalData: pagedList((page: Page, query: JournalConditions) => accountBalanceQuery({ ...query, ...page, companyId: companyId() })),
+    totalData: pagedList((page: Page, query: Partial<JournalAsked>) => accountBalanceQuery({ ...query, ...page, companyId: companyId() })),
     detailData: currentRecord(async ({ accountId, balanceId }: { accountId?: Id; balanceId: Id }): Promise<JournalDetail> => {
       const [{ data }] = await Promise.all([accountBalanceGetById(companyId(), accountId, balanceId), useCompanyStore().need('dmUsers')])
       return journalDetail(data, userFields())
@@ -90,6 +89,9 @@ export const useRjzStore = defineStore('rjz', {
       return journalFormRules(this.formItemRulesRequired)
     },
 
+    /** Rows that the company wants at a time. */
+    pageSize: ({ rjzConfig }) => Number(journalDocument(rjzConfig).list_def_count) || undefined,
+
     /** In yuan, over the rows that are there. */
     queryDataTotal: ({ queryData }) => journalTotals(queryData.data),
     queryExternalDataTotal: ({ queryExternalData }) => journalTotals(queryExternalData.data),
@@ -107,17 +109,16 @@ export const useRjzStore = defineStore('rjz', {
     },
 
     queryDataLoad() {
-      const { countLimit } = this.queryParams
-      return this.queryData.load(journalConditions(this.queryParams), Number(countLimit) || undefined)
+      return this.queryData.load(this.queryParams, this.pageSize)
     },
 
     queryExternalDataLoad() {
-      const { countLimit, queryFrom = '' } = this.queryExternalParams
-      return this.queryExternalData.load({ ...journalConditions(this.queryExternalParams), queryFrom }, Number(countLimit) || undefined)
+      return this.queryExternalData.load(this.queryExternalParams, this.pageSize)
     },
 
     currentMonthDataLoad() {
-      return this.totalData.load(journalConditions({ jyrqRange: thisMonthRange(), isOrderByDesc: 1 }), 100)
+      const { startDate, endDate } = thisMonthRange()
+      return this.totalData.load({ beginBalanceRq: startDate, endBalanceRq: endDate, isOrderByDesc: 1 }, 100)
     },
 
     /** `detailData` shows nothing until this entry is there. Its account may be unknown. */

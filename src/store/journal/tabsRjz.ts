@@ -1,56 +1,17 @@
 import { defineStore } from 'pinia'
-import {
-  accountBalanceConfigGet,
-  accountBalanceGetById,
-  accountBalanceQuery,
-  type AccountBalance,
-  type JournalQuery,
-  type RjzConfig,
-} from '@/api/journal'
+import { accountBalanceConfigGet, accountBalanceGetById, accountBalanceQuery, type AccountBalance, type RjzConfig } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import { lastNDaysRange } from '@/utils/dateUtil'
 import type { FieldConfig } from '@/utils/optionTables'
 import { readPics } from '@/utils/picsPreview'
 import { useCompanyStore } from '../masterData/company'
 import { parseJournalConfig } from './config'
+import { journalQuery, type JournalAsked } from './query'
 import { journalTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useUserStore } from '../session/user'
-
-type Ids = (string | number)[]
-
-/** Filters that are empty ask for nothing. */
-export const journalListQueryDefaults = () => ({
-  /** Which date the range is about: a key of `rjzDateTypeOptions`. */
-  balanceRqOrCreateRq: '',
-  beginBalanceRq: '',
-  endBalanceRq: '',
-  accountId: [] as Ids,
-  dmBalanceKmId: [] as Ids,
-  dmPartnerId: [] as Ids,
-  dmProjectId: [] as Ids,
-  dmDeptId: [] as Ids,
-  dmSalermanId: [] as Ids,
-  balanceHwId: [] as Ids,
-  employeeId: [] as Ids,
-  balanceZy: '',
-  /** "1" incomes, "-1" expenses. */
-  balanceIncPay: '',
-  beginBalanceJe: '',
-  endBalanceJe: '',
-  createUserId: '',
-  notdbInvoiceYeType4Query: '',
-  beginBalanceSl: '',
-  endBalanceSl: '',
-  beginBalanceDj: '',
-  endBalanceDj: '',
-  beginReportYearMonth: '',
-  endReportYearMonth: '',
-})
-
-export type JournalListQuery = ReturnType<typeof journalListQueryDefaults>
 
 interface One {
   accountId: number
@@ -60,7 +21,7 @@ interface One {
 const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** With the accounts, which the rows are named after. */
-async function entries(query: JournalQuery) {
+async function entries(query: Parameters<typeof accountBalanceQuery>[0]) {
   const [answer] = await Promise.all([accountBalanceQuery(query), useCompanyStore().need('dmAccounts')])
   return answer
 }
@@ -85,9 +46,9 @@ async function detailOf({ accountId, balanceId }: One) {
 export const useTabsRjzStore = defineStore('tabsRjz', {
   state: () => ({
     config: {} as Partial<RjzConfig>,
-    queryParams: journalListQueryDefaults() as JournalListQuery & { countLimit?: number },
+    queryParams: journalQuery() as JournalAsked & { countLimit?: number },
     queryData: pagedList(
-      (page: Page, query: JournalListQuery) => entries({ ...query, ...page, companyId: companyId() }),
+      (page: Page, query: JournalAsked) => entries({ ...query, ...page, companyId: companyId() }),
       (rows) => rows.map(withAccount),
     ),
     detail: currentRecord(detailOf),

@@ -4,6 +4,22 @@ import type { Answer } from '@/api/request'
 type Ask<Row, Query, Result> = (page: Page, query: Query) => Promise<Answer<Result & PagedResult<Row>>>
 type Prepare<Sent, Row> = (rows: Sent[]) => Row[] | Promise<Row[]>
 
+/** What list pages need of a paged list. */
+export interface PagedRows<Row, Query> {
+  readonly data: readonly Row[]
+  readonly loaded: boolean
+  readonly failed: boolean
+  readonly loading: boolean
+  readonly view: { data: readonly Row[]; finished: boolean; dataLoading: boolean; failed: boolean }
+  load(query: Query, countLimit?: number): Promise<unknown>
+  reload(query: Query, countLimit?: number): Promise<unknown>
+  renew(query: Query, countLimit?: number): Promise<unknown>
+  clear(): void
+}
+
+/** The server gives no more at a time. */
+const mostRows = 500
+
 /** A list that grows page by page. Kept in a store's state, it goes with the store's reset, late answers included. */
 class PagedList<Row, Query, Result, Sent> {
   data: Row[] = []
@@ -31,6 +47,11 @@ class PagedList<Row, Query, Result, Sent> {
     return { data, finished: !hasMore, dataLoading: loading || !(loaded || failed), failed: failed && !loading }
   }
 
+  /** What totals over these rows cover. */
+  get covers() {
+    return `${this.hasMore ? '前' : '全部'}${this.data.length}条`
+  }
+
   /** The next page of this query, or the first one of another query. */
   load(query: Query, countLimit = 10): Promise<Row[]> {
     const asked = JSON.stringify([query, countLimit])
@@ -40,9 +61,36 @@ class PagedList<Row, Query, Result, Sent> {
     }
     if (this.pending) return this.pending
     if (this.loaded && !this.hasMore) return Promise.resolve(this.data)
+    return this.run((isWanted) => this.next(query, { startLimit: this.nextIndex, countLimit }, isWanted))
+  }
+
+  /** The first page anew. */
+  reload(query: Query, countLimit = 10) {
+    this.clear()
+    return this.load(query, countLimit)
+  }
+
+  /** As many rows as there are, anew: the old ones stay in sight until then. */
+  renew(query: Query, countLimit = 10): Promise<Row[]> {
+    if (!this.data.length || JSON.stringify([query, countLimit]) !== this.asked) return this.reload(query, countLimit)
+    const held = Math.min(Math.max(this.data.length, countLimit), mostRows)
+    return this.run((isWanted) => this.next(query, { startLimit: 0, countLimit: held }, isWanted))
+  }
+
+  clear() {
+    this.drop()
+    Object.assign(this, { data: [], hasMore: false, nextIndex: 0, loaded: false, failed: false, result: {}, asked: '' })
+  }
+
+  private drop() {
+    this.pending = undefined
+    this.loading = false
+  }
+
+  private run(work: (isWanted: () => boolean) => Promise<Row[]>): Promise<Row[]> {
     // Named in its own work, which therefore begins a little later.
     const pending: Promise<Row[]> = Promise.resolve()
-      .then(() => this.next(query, countLimit, () => this.pending === pending))
+      .then(() => work(() => this.pending === pending))
       .catch((error) => {
         this.failed ||= this.pending === pending
         throw error
@@ -56,28 +104,13 @@ class PagedList<Row, Query, Result, Sent> {
     return pending
   }
 
-  /** The first page anew. */
-  reload(query: Query, countLimit = 10) {
-    this.clear()
-    return this.load(query, countLimit)
-  }
-
-  clear() {
-    this.drop()
-    Object.assign(this, { data: [], hasMore: false, nextIndex: 0, loaded: false, failed: false, result: {}, asked: '' })
-  }
-
-  private drop() {
-    this.pending = undefined
-    this.loading = false
-  }
-
-  private async next(query: Query, countLimit: number, isWanted: () => boolean): Promise<Row[]> {
+  private async next(query: Query, asked: Page, isWanted: () => boolean): Promise<Row[]> {
     if (!isWanted()) return this.data
-    const { data: page } = await this.ask({ startLimit: this.nextIndex, countLimit }, query)
+    const { data: page } = await this.ask(asked, query)
     const rows = await this.prepare(page.data)
     if (!isWanted()) return this.data
-    this.data.push(...rows)
+    if (asked.startLimit === 0) this.data = rows
+    else this.data.push(...rows)
     this.hasMore = page.hasMore
     this.nextIndex = page.nextIndex
     this.loaded = true

@@ -1,38 +1,15 @@
-import { onScopeDispose } from 'vue'
-import { useCompanyStore } from '@/store/masterData/company'
-import { showFailure } from '@/store/kit/action'
+import type { JournalDocument } from '@/store/journal/config'
 import { useRjzStore } from '@/store/journal/rjz'
+import { useCompanyStore } from '@/store/masterData/company'
+import { lastNDaysRange } from '@/utils/dateUtil'
 
-interface Opening {
-  list: () => { failed: boolean }
-  /** The next page. */
-  load: () => Promise<unknown>
-  /** The first one, where it needs more than that. */
-  begin?: () => Promise<unknown>
-}
+/** What lists of the store `rjz` need before their first page. */
+export const readJournal = () => Promise.all([useRjzStore().rjzConfigLoad(), useCompanyStore().dmDefaultLoad()])
 
-/** Reads what a list of the journal needs before its first page. Who has left it by then is asked and told nothing. */
-export function useOpening({ list, load, begin = load }: Opening) {
-  const company = useCompanyStore()
-  const rjz = useRjzStore()
-  let opened = false
-  let left = false
-  onScopeDispose(() => (left = true))
+export const failures = { openingFailed: '获取失败', loadingFailed: '数据加载失败' }
 
-  async function open() {
-    list().failed = false
-    try {
-      await Promise.all([rjz.rjzConfigLoad(), company.dmDefaultLoad()])
-      if (left) return
-      opened = true
-      void begin()
-    } catch (error) {
-      if (left) return
-      list().failed = true
-      showFailure('获取失败', error)
-    }
-  }
-
-  /** What the list's own buttons ask for: the next page, or all that is missing after a failure. */
-  return { open, more: () => (opened ? load() : open()) }
+/** What they ask for at first: the days and the order that the company has set. */
+export function usualQuery({ list_def_days = 30, list_def_order }: JournalDocument) {
+  const { startDate, endDate } = lastNDaysRange(list_def_days)
+  return { beginBalanceRq: startDate, endBalanceRq: endDate, isOrderByDesc: list_def_order === 'desc' ? (1 as const) : (0 as const) }
 }

@@ -1,5 +1,5 @@
-import type { JournalConfig } from '@/store/journal/config'
-import type { JournalDetail } from '@/store/journal/rows'
+import { userFieldKey, type JournalConfig } from '@/store/journal/config'
+import type { JournalDetail, JournalRow } from '@/store/journal/rows'
 import type { CardUserField } from './cardLines'
 import type { EntryDetail } from './detailLines'
 
@@ -12,3 +12,11 @@ export const userFieldsOf = ({ userFieldMap = {} }: Partial<JournalConfig>): Car
 /** The entry that the store `rjz` has opened. */
 export const detailOf = (opened?: JournalDetail): EntryDetail | undefined =>
   opened && { ...opened.accountBalance, list_abdetail: opened.list_abdetail ?? [], userFields: opened.accountBalance.userFieldIds }
+
+/** What a row of that store already tells. */
+export const knownOf = (row: JournalRow, { userFieldMap = {} }: Partial<JournalConfig>): EntryDetail => ({
+  ...row,
+  projects: [],
+  list_abdetail: [],
+  userFields: row.userFieldIds.map((id) => ({ text: userFieldMap[id]?.tlb ?? '', value: row[userFieldKey(id)] })),
+})

@@ -76,12 +76,15 @@ test('days are chosen at once, or as they were set', async () => {
 
 test('the query page tells the journal list what to ask for, and leaves the rest of its query', async () => {
   const rjz = useRjzStore()
-  rjz.queryParams.countLimit = '20'
+  rjz.queryParams.beginReportYearMonth = '2026-01'
   const wrapper = await open(AccountBalanceQueryForm)
   await vi.dynamicImportSettled()
   await wrapper.get('input[placeholder="请输入摘要或票据关键字"]').setValue('墨盒')
-  expect(rjz.queryParams.zy).toBeUndefined()
+  expect(rjz.queryParams.balanceZy).toBe('')
   await wrapper.get('form').trigger('submit')
   await flushPromises()
-  expect([rjz.queryParams, back.mock.calls.length]).toMatchObject([{ zy: '墨盒', countLimit: '20', jyrqRange: thisMonthRange() }, 1])
+  expect([rjz.queryParams, back.mock.calls.length]).toMatchObject([
+    { balanceZy: '墨盒', beginReportYearMonth: '2026-01', beginBalanceRq: thisMonthRange().startDate },
+    1,
+  ])
 })

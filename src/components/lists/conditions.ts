@@ -1,0 +1,203 @@
+import type { MasterMapName } from '@/store/masterData/maps'
+import { useCompanyStore } from '@/store/masterData/company'
+import { monthFormat } from '@/utils/dateUtil'
+import type { DateTypeOption, OptionItem } from '@/utils/optionTables'
+import { validateUtil } from '@/utils/validateUtil'
+import { present, type Entries, type Member } from './listConfig'
+import type { QueryField } from './queryConfig'
+
+/**
+ * One condition of a list: how it is edited, under which keys it is sent, and what it says once it is in force.
+ * A query holds texts, ids and lists of ids under the keys that the server knows; empty ones ask for nothing.
+ */
+export interface Condition<Query> {
+  keys: readonly Member<Query>[]
+  field: QueryField<Query>
+  /** What is asked for, in words. */
+  says: (query: Query) => string
+  /** The records whose names it says. */
+  names?: MasterMapName
+  /** Where the list shows it as a bar above its rows, which says it already. */
+  days?: Days<Query>
+}
+
+type Key = string | number
+type Bounds<Query> = readonly [from: Member<Query>, to: Member<Query>]
+
+/** Which of a record's dates is meant, chosen by the caption. */
+interface Kinds<Query> {
+  name: Member<Query>
+  columns: readonly DateTypeOption[]
+}
+
+export interface Days<Query> {
+  bounds: Bounds<Query>
+  kinds?: Kinds<Query>
+}
+
+const valueOf = <Query>(query: Query, key: Member<Query>) => query[key] as unknown
+const textOf = <Query>(query: Query, key: Member<Query>) => String(valueOf(query, key) ?? '')
+const between = (from: string, to: string) => (from === to ? from : [from, to].filter(Boolean).join(' - '))
+const keyed = <Query>(...entries: [key: Member<Query>, value: unknown][]) => Object.fromEntries(entries) as Partial<Query>
+
+const range = <Query>([from, to]: Bounds<Query>, names: readonly [string, string]) => ({
+  read: (query: Query) => ({ [names[0]]: textOf(query, from), [names[1]]: textOf(query, to) }),
+  write: (value: unknown) => {
+    const ends = (value ?? {}) as Record<string, string | undefined>
+    return keyed<Query>([from, ends[names[0]] ?? ''], [to, ends[names[1]] ?? ''])
+  },
+})
+
+/** Days from and to. The first one of a list stands as a bar above its rows, too. */
+export function days<Query>(bounds: Bounds<Query>, label: string | Kinds<Query>): Condition<Query> {
+  const kinds = typeof label === 'string' ? undefined : label
+  return {
+    keys: [...bounds, ...(kinds ? [kinds.name] : [])],
+    field: {
+      type: 'queryDateRange',
+      name: bounds[0],
+      label: kinds ? { ...kinds, keyed: true } : (label as string),
+      props: { quickBtn: ['本日', '上月', '本月', '3日', '7日', '30日'] },
+      ...range(bounds, ['startDate', 'endDate']),
+    },
+    says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
+    days: { bounds, kinds },
+  }
+}
+
+export const months = <Query>(bounds: Bounds<Query>, label: string): Condition<Query> => ({
+  keys: bounds,
+  field: {
+    type: 'queryDateRange',
+    name: bounds[0],
+    label,
+    props: { type: 'year-month', formatter: (date: string) => monthFormat(date), quickBtn: ['本月', '上月', '本季', '本年', '上年'] },
+    ...range(bounds, ['startDate', 'endDate']),
+  },
+  says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
+})
+
+const unsafe = '输入的内容有不合规的字符。'
+
+/** What becomes of a keyword with signs that no summary has: it is refused, marked, or taken as it is. */
+type BadKeyword = 'refused' | 'marked' | 'free'
+
+export function keyword<Query>(key: Member<Query>, placeholder: string, label = '关键字', bad: BadKeyword = 'refused'): Condition<Query> {
+  const isBad = (query: Query) => textOf(query, key) !== '' && !validateUtil.safeText.test(textOf(query, key))
+  return {
+    keys: [key],
+    field: {
+      type: 'input',
+      name: key,
+      label,
+      props: (query) => ({
+        placeholder,
+        clearable: true,
+        ...(bad === 'refused' && { rules: [{ pattern: validateUtil.safeText, message: unsafe, validateEmpty: false }] }),
+        ...(bad === 'marked' && { errorMessage: isBad(query) ? unsafe : '' }),
+      }),
+    },
+    says: (query) => textOf(query, key),
+  }
+}
+
+/** Two numbers: `amounts(['beginBalanceJe', 'endBalanceJe'], '交易金额区间', ['最低金额', '最高金额'])`. */
+export const amounts = <Query>(
+  bounds: Bounds<Query>,
+  label: string,
+  [placeholder, endPlaceholder]: readonly [string, string],
+): Condition<Query> => ({
+  keys: bounds,
+  field: {
+    type: 'inputRange',
+    name: bounds[0],
+    label,
+    props: { type: 'number', placeholder, endPlaceholder },
+    ...range(bounds, ['begin', 'end']),
+  },
+  says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
+})
+
+/** One of a few options, which is held by its key. */
+export function choice<Query>(key: Member<Query>, label: string, options: readonly OptionItem[]): Condition<Query> {
+  const chosen = (query: Query) => options.find(({ _key }) => String(_key) === textOf(query, key))
+  return {
+    keys: [key],
+    field: {
+      type: 'picker',
+      name: key,
+      label,
+      props: { columns: [...options] },
+      read: (query) => (textOf(query, key) === '' ? {} : (chosen(query) ?? {})),
+      write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? '']),
+    },
+    says: (query) => (textOf(query, key) === '' ? '' : (chosen(query)?._label ?? '')),
+  }
+}
+
+export const isSet = <Query>(key: Member<Query>, label: string): Condition<Query> => ({
+  keys: [key],
+  field: { type: 'switch', name: key, label, read: (query) => Boolean(valueOf(query, key)), write: (on) => keyed([key, on ? 1 : '']) },
+  says: (query) => (valueOf(query, key) ? label : ''),
+})
+
+type Names = ReadonlyMap<unknown, { _label?: string; _show?: string }>
+
+function namesOf(map: MasterMapName, keys: Key[]) {
+  const records = useCompanyStore()[map] as Names
+  const names = keys.flatMap((key) => records.get(Number(key))?._label ?? [])
+  return names.length > 2 ? `${names[0]}等${names.length}个` : names.join('、')
+}
+
+const keysIn = <Query>(query: Query, key: Member<Query>) =>
+  [valueOf(query, key) as Key | Key[]].flat().filter((id) => id != null && id !== '')
+
+/** Several records of one kind. */
+export const records = <Query>(
+  key: Member<Query>,
+  label: string,
+  columns: MasterMapName,
+  placeholder = `请选择${label}`,
+): Condition<Query> => ({
+  keys: [key],
+  field: {
+    type: 'searchField',
+    name: key,
+    label,
+    props: { multiple: true, columns, placeholder },
+    read: (query) => keysIn(query, key).map(String),
+  },
+  says: (query) => namesOf(columns, keysIn(query, key)),
+  names: columns,
+})
+
+/** One record, which is held by its id. */
+export const record = <Query>(key: Member<Query>, label: string, columns: MasterMapName): Condition<Query> => ({
+  keys: [key],
+  field: {
+    type: 'recordPicker',
+    name: key,
+    label,
+    props: { columns },
+    read: (query) => (useCompanyStore()[columns] as Names).get(Number(valueOf(query, key))) ?? {},
+    write: (value) => keyed([key, (value as { _key?: Key } | null)?._key ?? '']),
+  },
+  says: (query) => namesOf(columns, keysIn(query, key)),
+  names: columns,
+})
+
+/** Subjects, each standing for those below it, too. */
+export const subjects = <Query>(key: Member<Query>, label = '收支科目'): Condition<Query> => ({
+  keys: [key],
+  field: { type: 'subjectPicker', name: key, label, props: { multiple: true }, read: (query) => keysIn(query, key).map(String) },
+  says: (query) => namesOf('dmBalanceKm', keysIn(query, key)),
+  names: 'dmBalanceKm',
+})
+
+export const fieldsOf = <Query>(conditions: Entries<Condition<Query>>) => present(conditions).map(({ field }) => field)
+
+/** The query without these conditions. */
+export function without<Query extends object>(query: Query, ...conditions: Condition<Query>[]): Query {
+  const keys = conditions.flatMap(({ keys }) => keys)
+  return { ...query, ...Object.fromEntries(keys.map((key) => [key, Array.isArray(query[key]) ? [] : ''])) }
+}
