@@ -27,7 +27,7 @@ const groups = [
   { name: 'controls', test: /node_modules.vant/, priority: 2 },
   {
     name: 'parts',
-    test: /src.(components.(pickers|dates|fields|trees|lists|records)|store.(masterData|kit)|utils)/,
+    test: /src.(components.(pickers|dates|fields|forms|trees|lists|records)|store.(masterData|kit)|utils)/,
     priority: 1,
   },
 ]

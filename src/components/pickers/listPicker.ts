@@ -24,7 +24,7 @@ export interface ListFieldProps {
   disabled?: boolean
 }
 
-export const fieldSlots = ['input', 'left-icon', 'right-icon', 'error-message'] as const
+export const fieldSlots = ['label', 'input', 'left-icon', 'right-icon', 'error-message'] as const
 
 /** `input` takes the text's place when it draws anything. */
 export type ListFieldSlots = { [Name in (typeof fieldSlots)[number]]?: () => unknown }

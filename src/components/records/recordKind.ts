@@ -1,10 +1,8 @@
-import type { FieldRule } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
-import type { Answer } from '@/api/request'
 import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
-import type { MasterMapName } from '@/store/masterData/maps'
-import type { DetailField, Entries, ItemField, Member, Operation, Per } from '../lists/listConfig'
+import type { FormRow } from '../forms/formTable'
+import type { DetailField, Entries, ItemField, Member, Operation } from '../lists/listConfig'
 
 /** Names one record of a company, in requests and in addresses. */
 export type One<Id extends string> = { companyId: number } & Record<Id, number>
@@ -54,33 +52,11 @@ export interface RecordPageTable<Row extends object, Id extends Member<Row>> ext
   showChange?: (row: Row) => boolean
 }
 
-/** A row of a form. It is filled in under the name that the record itself uses. */
-export type FormField<Model> = {
-  name: Member<Model>
-  label?: Per<Model, string>
-  placeholder?: string
-  show?: (model: Model) => boolean
-  rules?: FieldRule[]
-} & (
-  | { type?: 'text' | 'digit'; maxlength?: number; unit?: string }
-  /** Grows with its text. */
-  | { type: 'note'; rows?: number }
-  | { type: 'tick' }
-  /** An order number, with an offer of the next one. */
-  | { type: 'order'; digits?: boolean; next: (companyId: number) => Promise<Answer<number>>; failed?: string }
-  /** One of a few. `key` names the member of an option that the record holds. */
-  | { type: 'choice'; options: () => readonly object[]; key?: string; clearable?: boolean }
-  /** One of the many records of a list. */
-  | { type: 'record'; list: MasterMapName }
-  /** Follows from the others. */
-  | { type: 'line'; text: (model: Model) => string }
-)
-
 export interface RecordFormTable<Model extends object, Id extends string = never> {
   title: string
   /** The key in the address that names the record to be changed. A form for a new one has none. */
   id?: Id
-  fields: Entries<FormField<Model>>
+  fields: Entries<FormRow<Model>>
   /** What the form starts with: for a change the record, or nothing when there is none of this id. */
   open: (one: One<Id>) => Promise<Partial<Model> | undefined> | Partial<Model>
   save: (model: Model, one: One<Id>, requestKey: string) => Promise<unknown>

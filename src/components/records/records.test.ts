@@ -1,4 +1,4 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
@@ -62,6 +62,11 @@ test('stopped records stand below the others, and the numbers follow what is sho
   expect(titles()).toHaveLength(2)
 })
 
+async function save(page: VueWrapper) {
+  await page.get('[aria-label="保存"]').trigger('click')
+  await flushPromises()
+}
+
 const form = (open: RecordFormTable<Shelf, 'shelfId'>['open'], save = vi.fn(async () => {})): RecordFormTable<Shelf, 'shelfId'> => ({
   title: '修改',
   id: 'shelfId',
@@ -77,8 +82,7 @@ test.each([
 ])('a record that $name is not written', async ({ answer }) => {
   const table = form(answer)
   const { page } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
-  await page.get('form').trigger('submit')
-  await flushPromises()
+  await save(page)
   expect(table.save).not.toHaveBeenCalled()
   expect(showDialog).toHaveBeenCalledWith(expect.objectContaining({ title: '获取失败' }))
 })
@@ -87,12 +91,8 @@ test('limits hold for what is typed, not for what other forms have stored', asyn
   const stored = '靠窗的大货架!'
   const table = form(async () => ({ ...shelves[1], shelfName: stored }))
   const { page, back } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
-  const submit = async () => {
-    await page.get('form').trigger('submit')
-    await flushPromises()
-  }
   await page.get('input').setValue('大货架!')
-  await submit()
+  await save(page)
   expect(page.text()).toContain('输入的内容有不合规的字符。')
   expect(table.save).not.toHaveBeenCalled()
 
@@ -101,8 +101,7 @@ test('limits hold for what is typed, not for what other forms have stored', asyn
   expect(page.get('input').element.value).toBe('靠窗的大')
 
   const again = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
-  await again.page.get('form').trigger('submit')
-  await flushPromises()
+  await save(again.page)
   expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, expect.any(String))
   expect([back.mock.calls.length, again.back.mock.calls.length]).toEqual([0, 1])
 })

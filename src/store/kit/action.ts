@@ -24,8 +24,8 @@ export function showFailure(title: string, error: unknown, fallback?: string) {
 }
 
 interface Action<T> {
-  /** Asked first: a text under the title "提示", or a dialog of its own. */
-  ask?: string | DialogOptions
+  /** Asked first: a text under the title "提示", a dialog of its own, or several questions. */
+  ask?: string | DialogOptions | (() => Promise<boolean>)
   work: () => Promise<T>
   /** Shown after the work is done. */
   done?: string
@@ -57,7 +57,7 @@ export function useAction() {
     if (running.value) return false
     running.value = true
     try {
-      if (ask && !(await confirmed(ask))) return false
+      if (ask && !(await (typeof ask === 'function' ? ask() : confirmed(ask)))) return false
       working.value = true
       const result = await work().finally(() => (working.value = false))
       if (done) showToast(done)

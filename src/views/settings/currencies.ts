@@ -2,9 +2,10 @@ import { showDialog } from 'vant'
 import type { DmMoneyRate } from '@/api/masterData'
 import { createMoneyRate, removeMoneyRate, updateMoneyRate } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
+import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required } from '@/components/records/fieldRules'
 import { changeLines } from '@/components/records/lastChange'
-import { heldIn, type FormField, type RecordKind } from '@/components/records/recordKind'
+import { heldIn, type RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordList, recordPage } from '@/components/records/recordScreens'
 import { validateUtil } from '@/utils/validateUtil'
 
@@ -47,7 +48,7 @@ export const DmMoneyRateSettingDetail = recordPage({
 
 type Currency = Pick<DmMoneyRate, 'moneyJldw' | 'bzu' | 'isAvalible'> & { lastMoneyRate: number | string }
 
-const fields: FormField<Currency>[] = [
+const fields: FormRow<Currency>[] = [
   {
     name: 'moneyJldw',
     label: '货币单位',

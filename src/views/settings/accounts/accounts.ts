@@ -1,8 +1,9 @@
 import type { DmAccount } from '@/api/masterData'
 import { createAccount, getAccountListById, getMaxAccountOrder, removeAccount, updateAccount } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
+import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
-import type { FormField, RecordKind } from '@/components/records/recordKind'
+import type { RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
 import { useCompanyStore } from '@/store/masterData/company'
 import { menuSwitches } from '@/store/session/powerMenu'
@@ -54,9 +55,9 @@ function rateLine({ dmMoneyRateId }: Account) {
 
 const type = { name: 'accountType', label: '账户类型', type: 'choice', placeholder: '点击选择', options: typeOptions } as const
 const name = { name: 'accountName', label: '账户名称', placeholder: '请输入账户名称', maxlength: 16 } as const
-const note = { name: 'accountBzu', label: '备注', placeholder: '请输入账户备注', rules: [noteRule] } satisfies FormField<Account>
+const note = { name: 'accountBzu', label: '备注', placeholder: '请输入账户备注', rules: [noteRule] } satisfies FormRow<Account>
 
-const numberAndCurrency: FormField<Account>[] = [
+const numberAndCurrency: FormRow<Account>[] = [
   {
     name: 'accountCode',
     label: ({ accountType }) => `${typeLabel(accountType)}账号 `,
@@ -84,7 +85,7 @@ const numberAndCurrency: FormField<Account>[] = [
   { name: 'lastMoneyRate', label: '换人民币率', type: 'line', text: rateLine },
 ]
 
-const deptAndState: FormField<Account>[] = [
+const deptAndState: FormRow<Account>[] = [
   { name: 'dmDeptId', label: '归属部门', type: 'record', list: 'dmDepts', show: usesDepts },
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
 ]
@@ -146,7 +147,7 @@ export const DmAccountInfoSettingEdit = recordForm({
       type: 'order',
       digits: true,
       placeholder: '请输入排序号',
-      next: (companyId) => getMaxAccountOrder({ companyId, step: 1 }),
+      next: () => getMaxAccountOrder({ companyId: useCompanyStore().currentCompanyId, step: 1 }),
     },
     ...deptAndState,
   ],

@@ -1,0 +1,72 @@
+import type { FieldRule } from 'vant'
+import type { Answer } from '@/api/request'
+import type { MasterMapName } from '@/store/masterData/maps'
+import type { AttachmentItem } from '../files/attachments'
+import type { Entries, Member, Per } from '../lists/listConfig'
+
+/** What a row edits: an amount as typed, a date as "YYYY-MM-DD", of a chosen record its id. Empty text: not filled in. */
+export type FieldValue = string | number | AttachmentItem[] | undefined
+
+export interface RowIcon {
+  icon: string
+  label: string
+  act: () => unknown
+}
+
+/** A row of a form. Its name is the member of the form's model that it edits. */
+export type FormRow<Model> = {
+  name: Member<Model>
+  label?: Per<Model, string>
+  placeholder?: string
+  show?: (model: Model) => unknown
+  rules?: readonly FieldRule[]
+  readonly?: boolean
+  /** An icon empties it. Where nothing is said, a choice among a few has none. */
+  clearable?: boolean
+  /** Stands behind the label, in brackets. The value then has the whole width below. */
+  balance?: (model: Model) => string | undefined
+  /** Stands behind the value. */
+  unit?: Per<Model, string>
+  icons?: Entries<RowIcon>
+  /** The user has chosen something else, or is done with typing. */
+  changed?: () => unknown
+  /** A small button stands for it until it is wanted: see `FormCard`. */
+  optional?: boolean
+  /** Has no such button: it is shown only for the value that it holds. */
+  unused?: boolean
+} & (
+  | { type?: 'text' | 'digit' | 'number'; maxlength?: number }
+  /** Grows with its text. */
+  | { type: 'note'; rows?: number; maxlength?: number }
+  /** 1 or 0. Stands below its card. */
+  | { type: 'tick' }
+  /** A number of the record, with an offer of the next one. `locked`: a pencil comes first. */
+  | { type: 'order'; digits?: boolean; locked?: boolean; next: () => Promise<Answer<string | number>>; failed?: string }
+  /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
+  | { type: 'choice'; options: () => readonly object[]; key?: string; text?: string }
+  /** One of the many records of a list. `search` narrows it. */
+  | { type: 'record'; list: MasterMapName; search?: Per<Model, string> }
+  /** An income or expense subject: of one direction, or of both. */
+  | { type: 'subject'; direction?: '收入' | '支出' }
+  /** With small buttons for the last days. */
+  | { type: 'date'; quick?: boolean }
+  /** Counts only while its row is open, whatever it holds. */
+  | { type: 'month' }
+  | { type: 'files' }
+  /** Follows from the others. */
+  | { type: 'line'; text: (model: Model) => string | undefined }
+)
+
+/** A place that the screen fills itself. */
+export interface FormSlot {
+  slot: string
+}
+
+/** Several rows stand on a card. `buttons` are those of the optional rows above, in this order. */
+export type FormCard<Model> =
+  | Entries<FormRow<Model> | FormSlot>
+  | { title: string; rows: Entries<FormRow<Model> | FormSlot> }
+  | { buttons: readonly Member<Model>[] }
+  | FormSlot
+
+export type FormCards<Model> = Entries<FormCard<Model>>

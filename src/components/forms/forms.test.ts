@@ -1,0 +1,137 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import type { FieldConfig } from '@/utils/optionTables'
+import { required } from '../records/fieldRules'
+import { configured, unfilled, userFieldRows } from './configured'
+import FormPage from './FormPage.vue'
+import type { FormCards, FormRow } from './formTable'
+import { question } from './questions'
+import { useForm, type FormParts } from './useForm'
+
+enableAutoUnmount(afterEach)
+beforeEach(() => setActivePinia(createPinia()))
+
+const blank = () => ({
+  name: '',
+  rent: '',
+  note: '',
+  month: '',
+  userField1: '',
+  userField2: '',
+  userField3: '',
+  userField4: '',
+  userField5: '',
+})
+type Shed = ReturnType<typeof blank>
+
+const rows: FormRow<Shed>[] = [
+  { name: 'name', label: '名称', rules: [required('名称不能为空')] },
+  { name: 'rent', type: 'number', optional: true, rules: [required('请输入租金')] },
+  { name: 'note', type: 'note', optional: true, rules: [required('请输入说明')] },
+  { name: 'month', label: '账期', type: 'month', optional: true },
+]
+
+const field = (field: keyof Shed, text: string, config: Partial<FieldConfig> = {}): FieldConfig => ({
+  text,
+  field,
+  prop: field,
+  show: true,
+  enable: true,
+  disabled: false,
+  showNotNull: true,
+  isnotnull: '0',
+  ...config,
+})
+
+async function open(parts: Partial<FormParts<Shed, unknown>>, cards: FormCards<Shed>) {
+  const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: { template: '<i />' } }] })
+  const save = vi.fn(async (_shed: Shed, _sent: { requestKey: string }): Promise<unknown> => ({}))
+  let form!: ReturnType<typeof useForm<Shed>>
+  const page = mount(
+    {
+      components: { FormPage },
+      setup: () => ({ cards, form: (form = useForm<Shed>({ blank, save, ...parts })) }),
+      template: '<FormPage title="棚屋" :form :cards />',
+    },
+    { global: { plugins: [router] }, attachTo: document.body },
+  )
+  await flushPromises()
+  const tap = async (text: string) => {
+    const found = [...document.querySelectorAll<HTMLElement>('button')].find((button) =>
+      [button.textContent?.trim(), button.getAttribute('aria-label')].includes(text),
+    )
+    found!.click()
+    await flushPromises()
+  }
+  return {
+    save,
+    tap,
+    model: form.model,
+    labels: () => page.findAll('.van-field__label').map((label) => label.text()),
+    offered: () => page.findAll('.add-chips button').map((button) => button.text()),
+    errors: () => page.findAll('.van-field__error-message').map((error) => error.text()),
+  }
+}
+
+const more = { buttons: ['month', 'note', 'rent'] } as const
+
+test('a field that is required can not be put away, one that is out of use stands there for its value only', async () => {
+  const fields = [field('rent', '租金', { isnotnull: '1' }), field('note', '说明', { enable: false })]
+  const { labels, offered, errors, tap, model } = await open({}, [configured(fields, rows), more])
+  expect([labels(), offered()]).toEqual([['名称', '租金'], ['账期']])
+  await tap('保存')
+  expect(errors()).toEqual(['名称不能为空', '请输入租金'])
+  Object.assign(model, { note: '漏雨', month: '2024-05' })
+  await flushPromises()
+  expect([labels(), offered()]).toEqual([['名称', '租金', '说明'], ['账期']])
+})
+
+test('an optional row opens by its button and goes with its value', async () => {
+  const { labels, offered, tap, model } = await open({}, [configured([field('rent', '租金'), field('note', '说明')], rows), more])
+  expect(offered()).toEqual(['账期', '说明', '租金'])
+  await tap('租金')
+  expect(labels()).toEqual(['名称', '租金'])
+  model.rent = '50'
+  await tap('删除')
+  expect([model.rent, labels(), offered()]).toEqual(['', ['名称'], ['账期', '说明', '租金']])
+})
+
+test('saving waits for what the rows need, asks, and sends the same key until the record is stored', async () => {
+  let answer = () => {}
+  const before = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))
+  const { save, tap, errors, model } = await open({ before, hurdles: () => [question('租金太低，是否继续？')] }, [rows.slice(0, 1)])
+  await tap('保存')
+  expect(errors()).toEqual([])
+  await tap('保存')
+  expect(before).toHaveBeenCalledTimes(1)
+  model.name = '小屋'
+  answer()
+  await flushPromises()
+  await tap('取消')
+  expect(save).not.toHaveBeenCalled()
+
+  save.mockRejectedValueOnce(new Error('没有收到服务器的答复'))
+  for (let round = 0; round < 3; round++) {
+    await tap('保存')
+    answer()
+    await flushPromises()
+    await tap('确认')
+  }
+  const keys = save.mock.calls.map(([, { requestKey }]) => requestKey)
+  expect([keys[0] === keys[1], keys[1] === keys[2]]).toEqual([true, false])
+})
+
+test('fields that the company has added are texts or items of a list, and it says which are asked about', () => {
+  const added = userFieldRows<Shed>({
+    1: { id: 1, tlb: '车牌', llb: '0' },
+    3: { id: 3, tlb: '等级', llb: '1', lbArr: [{ dmId: 7, dmName: '甲' }] },
+  })
+  expect(added).toMatchObject([
+    { name: 'userField1', type: 'note', placeholder: '请输入车牌' },
+    { name: 'userField3', type: 'choice', key: 'dmId' },
+  ])
+  const fields = [field('note', '说明', { isnotnull: '2' }), field('rent', '租金', { isnotnull: '2' })]
+  expect(unfilled(fields, { ...blank(), rent: '5' })).toEqual(['说明'])
+})

@@ -1,0 +1,25 @@
+import dayjs from 'dayjs'
+import { showToast, type DialogOptions } from 'vant'
+import { h } from 'vue'
+import { confirmed } from '@/store/kit/action'
+
+/** Stands in the way of saving: a text says why it can't be done, a dialog leaves it to the user. */
+export type Hurdle = string | DialogOptions | false | undefined
+
+export async function passes(hurdle: Hurdle) {
+  if (typeof hurdle !== 'string') return !hurdle || confirmed(hurdle)
+  showToast(hurdle)
+  return false
+}
+
+export const question = (message: string): DialogOptions => ({ title: '提示', message })
+
+/** Paragraphs under the title "提示"; the later ones stand out. */
+export const paragraphs = (texts: string[], red: string[] = []): DialogOptions => ({
+  title: '提示',
+  messageAlign: 'left',
+  message: () => h('div', [texts.map((text) => h('p', text)), red.map((text) => h('p', { class: 'color-red' }, text))]),
+})
+
+/** More than a month ago: perhaps a slip of the thumb. */
+export const isLongAgo = (date: string) => dayjs(date).isBefore(dayjs().subtract(1, 'month'), 'day')

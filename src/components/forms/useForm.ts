@@ -1,0 +1,114 @@
+import { showToast, type DialogOptions } from 'vant'
+import { computed, reactive, ref } from 'vue'
+import type { UploadPath } from '@/api/files'
+import { useAction } from '@/store/kit/action'
+import { newRequestKey } from '@/store/kit/requestKey'
+import { uploadAttachments, type AttachmentItem } from '../files/attachments'
+import type { Member } from '../lists/listConfig'
+import { useFolding } from './folding'
+import { passes, type Hurdle } from './questions'
+
+export interface FormParts<Model extends object, Result> {
+  /** The form while nothing is filled in. */
+  blank: () => Model
+  /** What it starts with beyond that: for a change the record. `undefined`: there is none. */
+  open?: () => Promise<Partial<Model> | undefined> | Partial<Model> | undefined
+  /** Can be filled in while what it starts with is still on its way. */
+  isNew?: boolean
+  /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. */
+  before?: () => unknown
+  /** Stands in the way once each row is as its rules want it, one after the other. */
+  hurdles?: () => readonly Hurdle[]
+  /** The member with the attachments, and where they are kept. */
+  files?: readonly [member: Member<Model>, path: UploadPath]
+  /** Asked once the attachments are stored. */
+  lastQuestion?: () => DialogOptions | false
+  /** `pics`: what the record keeps of its attachments. A second tap after a time-out sends the same `requestKey`. */
+  save: (model: Model, sent: { pics: string; requestKey: string }) => Promise<Result>
+  done?: string
+  failed?: string
+  /** The request client shows what the server refuses. */
+  refusalsShown?: boolean
+  /** What an accepted record outdates. */
+  saved?: (result: Result) => unknown
+  /** Where the screen leads after that. `next`: to another record on the same screen. */
+  leave?: (next: boolean, result: Result) => unknown
+}
+
+/** The state of a form, for `FormPage` or `FormDialog` to draw. */
+export function useForm<Model extends object, Result = unknown>(parts: FormParts<Model, Result>) {
+  const { blank, open, isNew, before, hurdles, files, lastQuestion, save, done, failed = '保存失败', refusalsShown, saved, leave } = parts
+  const model = reactive(blank()) as Model
+  const state = ref<'loading' | 'failed' | 'empty' | 'ready'>('loading')
+  const { running, run } = useAction()
+  /** It is the user's turn. */
+  const asking = ref(false)
+  let requestKey = newRequestKey()
+
+  async function load() {
+    state.value = 'loading'
+    try {
+      const found = open ? await open() : {}
+      Object.assign(model, found)
+      state.value = found ? 'ready' : 'empty'
+    } catch {
+      // The request client has told why.
+      state.value = 'failed'
+    }
+  }
+  // Screens declare what it needs below the form.
+  void Promise.resolve().then(load)
+
+  async function isReady(validate: () => Promise<boolean>) {
+    if ((await before?.()) === false) return false
+    asking.value = true
+    try {
+      if (!(await validate())) return false
+      for (const hurdle of hurdles?.() ?? []) if (!(await passes(hurdle))) return false
+      return true
+    } finally {
+      asking.value = false
+    }
+  }
+
+  async function store() {
+    const pics = files ? await uploadAttachments(model[files[0]] as AttachmentItem[], files[1]) : ''
+    return (await passes(lastQuestion?.())) && { result: await save(model, { pics, requestKey }) }
+  }
+
+  return {
+    model,
+    folding: useFolding(model),
+    state: computed(() => (isNew && state.value === 'loading' ? 'ready' : state.value)),
+    /** Everything that it starts with is there. */
+    loaded: computed(() => state.value === 'ready'),
+    load,
+    /** Another record begins. */
+    reset() {
+      Object.assign(model, blank())
+      requestKey = newRequestKey()
+    },
+    saving: computed(() => running.value && !asking.value),
+
+    /** Resolves to whether the record is stored. */
+    async save(next: boolean, validate: () => Promise<boolean>) {
+      let stored: Awaited<ReturnType<typeof store>> = false
+      await run({
+        ask: () => isReady(validate),
+        work: async () => (stored = await store()),
+        failed,
+        refusalsShown,
+        then(stored) {
+          if (!stored) return
+          requestKey = newRequestKey()
+          if (done) showToast(done)
+          return saved?.(stored.result)
+        },
+        leave: (stored) => stored && leave?.(next, stored.result),
+      })
+      return Boolean(stored)
+    },
+  }
+}
+
+export type Form<Model extends object> = ReturnType<typeof useForm<Model>>
