@@ -56,9 +56,12 @@ export interface CompanyInvite {
   /** Who sent it. */
   inviteUserId: number
   inviteRq: string
+  /** Of the company, for an application; empty for an invitation. */
   inviteCode: string
   inviteSm: string
+  /** Who sent it and who joins, as people are shown who don't know each other yet. */
   inviteUserMsg: string
+  userMsg: string
   /** 0 waiting, 1 accepted, -1 closed without a membership; `allowSm` says who did what and when. */
   isAllow: number
   allowSm: string

@@ -6,7 +6,8 @@ import type { Db } from '../../db/open'
 import { refreshToken, session, usageEvent, user } from '../../db/session'
 import { readDocument } from '../../books/config/documents'
 import { groupUserIds } from '../../books/people/groups'
-import { closeInvite, invites, join, leave, lockCompany, maskedMobile, mayLeave, memberOf, openInvite } from '../../books/people/members'
+import { closeInvite, inviteOf, invites, openInvite } from '../../books/people/invites'
+import { leave, lockCompany, maskedMobile, mayLeave, memberOf, needAdmin, noticeSwitches } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
 import { endSessions, signIn, userByMobile } from '../../books/people/users'
 import { identifyMember } from '../../http/access'
@@ -211,12 +212,14 @@ export const ownUserEndpoints = [
   post('/api/user-self/get-company-list', own, ({ tx, userId }) => companiesOf(tx, userId)),
 
   post('/api/user-self/recover-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
+    await lockCompany(tx, companyId)
     const [recovered] = await tx
       .update(companyMember)
       .set({ state: 'active', exitTime: null })
       .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId), eq(companyMember.state, 'left')))
       .returning()
     if (!recovered) refuse('这家公司不能恢复')
+    await needAdmin(tx, companyId, '这家公司已没有管理员，请先由原管理员恢复')
   }),
 
   post('/api/user-self/get-company-invite-list', own, ({ tx, userId }) => invites(tx, { userId })),
@@ -231,14 +234,7 @@ export const ownUserEndpoints = [
     async ({ tx, userId, body: { inviteId, isAllow } }) => {
       const invite = await inviteOf(tx, inviteId)
       if (invite?.userId !== userId || invite.inviteUserId === userId) refuse('没有这条邀请')
-      const { companyId, roleId, userAlias } = await closeInvite(
-        tx,
-        inviteId,
-        isAllow ? 1 : -1,
-        isAllow ? '接受了邀请' : '拒绝了邀请',
-        userId,
-      )
-      if (isAllow) await join(tx, companyId, userId, { roleId, userAlias })
+      await closeInvite(tx, invite, userId, isAllow ? '接受了邀请' : '拒绝了邀请', isAllow ? invite : undefined)
     },
   ),
 
@@ -253,8 +249,9 @@ export const ownUserEndpoints = [
   ),
 
   post('/api/user-self/revoke-company-invite', { ...own, body: { inviteId: id('申请') } }, async ({ tx, userId, body: { inviteId } }) => {
-    if ((await inviteOf(tx, inviteId))?.inviteUserId !== userId) refuse('没有这条申请')
-    await closeInvite(tx, inviteId, -1, '撤回了', userId)
+    const invite = await inviteOf(tx, inviteId)
+    if (invite?.inviteUserId !== userId) refuse('没有这条申请')
+    await closeInvite(tx, invite, userId, '撤回了申请')
   }),
 
   post('/app/userself/logout', { ...own, demo: true }, async ({ tx, caller, request }) => {
@@ -288,10 +285,9 @@ export const ownUserEndpoints = [
     '/api/user-self/update-is-agree-receive-wx-msg',
     { ...own, demo: true, body: { companyId: id('公司'), balance: flag(), shouldInc: flag(), shouldPay: flag() } },
     async ({ tx, userId, body: { companyId, ...switches } }) => {
-      const agreeWxmsg = JSON.stringify(Object.fromEntries(Object.entries(switches).map(([kind, on]) => [kind, on ? '1' : '0'])))
       const [changed] = await tx
         .update(companyMember)
-        .set({ agreeWxmsg })
+        .set({ agreeWxmsg: noticeSwitches(switches) })
         .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId), eq(companyMember.state, 'active')))
         .returning()
       if (!changed) forbid('您不是这家公司的成员')
@@ -306,11 +302,6 @@ export const ownUserEndpoints = [
     },
   ),
 ]
-
-async function inviteOf(tx: Db, inviteId: number) {
-  const [found] = await tx.select().from(companyInvite).where(eq(companyInvite.inviteId, inviteId))
-  return found as typeof found | undefined
-}
 
 async function checkOwnMobile(tx: Db, userId: number, given: string) {
   const [me] = await tx.select({ mobile: user.mobile }).from(user).where(eq(user.userId, userId))

@@ -8,20 +8,23 @@ import { user } from '../../db/session'
 import { firstSpell } from '../masterData/firstSpell'
 import { maskedMobile } from './members'
 
-/** The company's members; those who may do something are its administrators and whose role has the right. */
-export async function companyUsers(tx: Db, companyId: number, rightCode?: string): Promise<DmUser[]> {
+/** The present members; those who may do something are the administrators and whose role has the right. */
+export function membersOf(tx: Db, companyId: number, rightCode?: string) {
   const holders = tx
     .select({ roleId: roleRight.roleId })
     .from(roleRight)
     .where(eq(roleRight.rightCode, rightCode ?? ''))
-  const found = await tx
+  return tx
     .select({
       userId: user.userId,
       userName: user.userName,
       userAlias: companyMember.userAlias,
       mobile: user.mobile,
+      roleId: companyMember.roleId,
       roleName: sql<string>`coalesce(${role.roleName}, '')`,
+      isAdmin: companyMember.isAdmin,
       employeeId: sql<number>`coalesce(${employee.employeeId}, 0)`,
+      isAllowReceiveWxmsg: companyMember.allowWxmsg,
     })
     .from(companyMember)
     .innerJoin(user, eq(user.userId, companyMember.userId))
@@ -35,12 +38,21 @@ export async function companyUsers(tx: Db, companyId: number, rightCode?: string
       ),
     )
     .orderBy(asc(companyMember.joinTime), asc(user.userId))
+}
+
+/** The members as everybody in the company sees them. */
+export async function companyUsers(tx: Db, companyId: number, rightCode?: string): Promise<DmUser[]> {
+  const found = await membersOf(tx, companyId, rightCode)
   return Promise.all(
-    found.map(async ({ mobile, ...who }) => ({
-      ...who,
-      userName4Show: userDisplayName(who),
+    found.map(async ({ userId, userName, userAlias, mobile, roleName, employeeId }) => ({
+      userId,
+      userName,
+      userAlias,
+      roleName,
+      employeeId,
+      userName4Show: userDisplayName({ userName, userAlias }),
       mobileShow: maskedMobile(mobile),
-      firstSpell: await firstSpell(who.userName, { isPerson: true }),
+      firstSpell: await firstSpell(userName, { isPerson: true }),
     })),
   )
 }

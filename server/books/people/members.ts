@@ -1,10 +1,9 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, ne, sql } from 'drizzle-orm'
-import { company, companyInvite, companyMember, role } from '../../db/companies'
-import { rows, type Db } from '../../db/open'
+import { and, eq, ne } from 'drizzle-orm'
+import { company, companyMember, role } from '../../db/companies'
+import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
-import { timeText } from '../../time'
 
 type Member = typeof companyMember.$inferSelect
 
@@ -45,6 +44,16 @@ export async function mayLeave(tx: Db, companyId: number, userId: number) {
   return others.length === 0 || others.some(({ isAdmin }) => isAdmin) || !(await memberOf(tx, companyId, userId))?.isAdmin
 }
 
+/** Members whom nobody can manage are let in by no way. */
+export async function needAdmin(tx: Db, companyId: number, msg: string) {
+  const [admin] = await tx
+    .select({ userId: companyMember.userId })
+    .from(companyMember)
+    .where(and(eq(companyMember.companyId, companyId), eq(companyMember.state, 'active'), companyMember.isAdmin))
+    .limit(1)
+  if (!admin) refuse(msg)
+}
+
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
   await tx.update(companyMember).set({ state, exitTime: new Date() }).where(membership(companyId, userId))
   await tx
@@ -60,64 +69,10 @@ export async function needRole(tx: Db, companyId: number, roleId: number) {
   if (!found || ![0, companyId].includes(found.companyId)) refuse('角色不存在')
 }
 
-/** How a user is shown to people who don't know them yet: the name and the masked number. */
 export const maskedMobile = (mobile: string | null) => (mobile ? `${mobile.slice(0, 3)}****${mobile.slice(-4)}` : '')
-export const publicName = (who: { userName: string; mobile: string | null }) =>
-  [who.userName, maskedMobile(who.mobile)].filter(Boolean).join(' ')
 
-/** An open invitation or application is closed once, with a note of who did what and when. */
-export async function closeInvite(tx: Db, inviteId: number, isAllow: 1 | -1, done: string, userId: number) {
-  const [by] = await tx.select({ userName: user.userName }).from(user).where(eq(user.userId, userId))
-  const [closed] = await tx
-    .update(companyInvite)
-    .set({ isAllow, allowSm: `${timeText(new Date())} ${by.userName} ${done}` })
-    .where(and(eq(companyInvite.inviteId, inviteId), eq(companyInvite.isAllow, 0)))
-    .returning()
-  return closed ?? refuse('这条记录已经处理过了')
-}
-
-/** Opens an invitation or an application, one at a time for each user and company. */
-export async function openInvite(tx: Db, fields: typeof companyInvite.$inferInsert) {
-  await lockCompany(tx, fields.companyId)
-  if ((await memberOf(tx, fields.companyId, fields.userId))?.state === 'active')
-    refuse(fields.userId === fields.inviteUserId ? '您已经是这家公司的成员' : '对方已经是公司的成员')
-  const [open] = await tx
-    .select({ inviteId: companyInvite.inviteId })
-    .from(companyInvite)
-    .where(and(eq(companyInvite.companyId, fields.companyId), eq(companyInvite.userId, fields.userId), eq(companyInvite.isAllow, 0)))
-  if (open) refuse('已有一条等待处理的邀请或申请')
-  await tx.insert(companyInvite).values(fields)
-}
-
-/** The invitations and applications that concern a user or a company, newest first. */
-export async function invites(tx: Db, of: { userId: number } | { companyId: number }) {
-  const found = await rows<{
-    inviteId: number
-    companyId: number
-    userId: number
-    inviteUserId: number
-    inviteCode: string
-    inviteSm: string
-    isAllow: number
-    allowSm: string
-    inviteRq: string
-    fromName: string
-    fromMobile: string | null
-    toName: string
-    toMobile: string | null
-  }>(
-    tx,
-    sql`select i.invite_id as "inviteId", i.company_id as "companyId", i.user_id as "userId", i.invite_user_id as "inviteUserId",
-          i.invite_code as "inviteCode", i.invite_sm as "inviteSm", i.is_allow as "isAllow", i.allow_sm as "allowSm", i.invite_rq as "inviteRq",
-          f.user_name as "fromName", f.mobile as "fromMobile", t.user_name as "toName", t.mobile as "toMobile"
-        from company_invite i join app_user f on f.user_id = i.invite_user_id join app_user t on t.user_id = i.user_id
-        where ${'userId' in of ? sql`i.user_id = ${of.userId}` : sql`i.company_id = ${of.companyId}`}
-        order by i.invite_id desc limit 200`,
+/** The notices that a member may get, or wants to, as they are kept. */
+export const noticeSwitches = ({ balance, shouldInc, shouldPay }: Partial<Record<'balance' | 'shouldInc' | 'shouldPay', unknown>>) =>
+  JSON.stringify(
+    Object.fromEntries(Object.entries({ balance, shouldInc, shouldPay }).map(([kind, on]) => [kind, Number(on) === 1 ? '1' : '0'])),
   )
-  return found.map(({ fromName, fromMobile, toName, toMobile, inviteRq, ...invite }) => ({
-    ...invite,
-    inviteRq: timeText(inviteRq),
-    inviteUserMsg: publicName({ userName: fromName, mobile: fromMobile }),
-    userMsg: publicName({ userName: toName, mobile: toMobile }),
-  }))
-}

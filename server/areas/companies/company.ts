@@ -1,12 +1,12 @@
 import { eq } from 'drizzle-orm'
-import { company } from '../db/companies'
-import { readDocument, saveDocument } from '../books/config/documents'
-import { join, newInviteCode } from '../books/people/members'
-import { startCompany } from '../books/masterData/startCompany'
-import { post } from '../http/endpoint'
-import { requiredText, safeText, text } from '../http/fields'
+import { company } from '../../db/companies'
+import { readDocument, saveDocument } from '../../books/config/documents'
+import { join, newInviteCode } from '../../books/people/members'
+import { startCompany } from '../../books/masterData/startCompany'
+import { post } from '../../http/endpoint'
+import { requiredText, safeText, text } from '../../http/fields'
 
-const companyName = requiredText('公司名', 60)
+const companyName = requiredText('公司名')
 const configCode = requiredText('配置编码', 60)
 
 export const companies = [
@@ -28,12 +28,24 @@ export const companies = [
     },
   ),
 
+  post('/api/company/get-by-id', { rights: ['9011', '9021'] }, async ({ tx, company: { companyId } }) => {
+    const [{ companyName, companyAlias, companyDomain, inviteCode }] = await tx
+      .select()
+      .from(company)
+      .where(eq(company.companyId, companyId))
+    return { companyId, companyName, companyAlias, companyDomain, inviteCode }
+  }),
+
   post(
     '/api/company/update',
     {
       rights: ['9021'],
       demo: false,
-      body: { companyName, companyAlias: safeText('公司简称', 60), companyDomain: safeText('所在行业', 60) },
+      body: {
+        companyName: companyName.optional(),
+        companyAlias: safeText('公司简称').optional(),
+        companyDomain: safeText('所在行业', 60).optional(),
+      },
     },
     async ({ tx, userId, company: { companyId }, body }) => {
       await tx
@@ -42,6 +54,13 @@ export const companies = [
         .where(eq(company.companyId, companyId))
     },
   ),
+
+  post('/api/user/refresh-company-invite-code', { rights: ['9011', '9021'] }, async ({ tx, userId, company: { companyId } }) => {
+    await tx
+      .update(company)
+      .set({ inviteCode: await newInviteCode(tx), lastupdateUserId: userId, lastupdateTime: new Date() })
+      .where(eq(company.companyId, companyId))
+  }),
 
   post('/api/company/get-company-config', { body: { configCode } }, ({ tx, company, body }) =>
     readDocument(tx, company.companyId, body.configCode),

@@ -1,0 +1,72 @@
+import { and, eq } from 'drizzle-orm'
+import type { CompanyUser } from '@/api/companies'
+import { membersOf } from '../../books/people/companyUsers'
+import { leave, maskedMobile, memberOf, needAdmin, needRole, noticeSwitches } from '../../books/people/members'
+import { companyMember } from '../../db/companies'
+import type { Db } from '../../db/open'
+import { post } from '../../http/endpoint'
+import { flag, id, jsonObject, optionalId, safeText } from '../../http/fields'
+import { forbid, refuse } from '../../http/refusal'
+import { takeTurn } from './turn'
+
+const rights = ['9011'] as const
+const memberId = id('账号')
+const notices = jsonObject('通知设置', 200).transform((value) => noticeSwitches(JSON.parse(value)))
+
+async function presentMember(tx: Db, companyId: number, userId: number) {
+  const found = await memberOf(tx, companyId, userId)
+  return found?.state === 'active' ? found : refuse('该账号已不是公司的成员，请刷新后再试')
+}
+
+const keepOne = (tx: Db, companyId: number) => needAdmin(tx, companyId, '公司至少要有一位管理员，请先指定其他管理员')
+
+export const members = [
+  post('/api/user/list', { rights }, async ({ tx, company }): Promise<CompanyUser[]> =>
+    (await membersOf(tx, company.companyId)).map(({ mobile, isAdmin, ...member }) => ({
+      ...member,
+      loginAccount: String(member.userId),
+      mobileShow: maskedMobile(mobile),
+      email: '',
+      isAvalible: 1,
+      isAdmin: Number(isAdmin),
+    })),
+  ),
+
+  post(
+    '/api/user/change-company-user-role',
+    {
+      rights,
+      body: {
+        userId: memberId,
+        roleId: optionalId('角色').optional(),
+        isAdmin: flag().optional(),
+        userAlias: safeText('别名').optional(),
+        isAllowReceiveWxMsg: notices.optional(),
+      },
+    },
+    async ({ tx, userId, company: { companyId }, body: { userId: memberId, isAllowReceiveWxMsg: allowWxmsg, ...fields } }) => {
+      const access = await takeTurn(tx, companyId, userId)
+      const member = await presentMember(tx, companyId, memberId)
+      if ((fields.isAdmin ?? member.isAdmin) !== member.isAdmin && !access.isAdmin) forbid('只有管理员可以指定或取消管理员')
+      await needRole(tx, companyId, fields.roleId ?? 0)
+      await tx
+        .update(companyMember)
+        .set({ ...fields, allowWxmsg })
+        .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, memberId)))
+      await keepOne(tx, companyId)
+    },
+  ),
+
+  post(
+    '/api/user/remove-company-user',
+    { rights, body: { userId: memberId } },
+    async ({ tx, userId, company: { companyId }, body: { userId: memberId } }) => {
+      const access = await takeTurn(tx, companyId, userId)
+      const member = await presentMember(tx, companyId, memberId)
+      if (member.isAdmin && !access.isAdmin) forbid('只有管理员可以删除管理员')
+      // Who removes the own account can take it back, like everybody who leaves.
+      await leave(tx, companyId, memberId, memberId === userId ? 'left' : 'removed')
+      await keepOne(tx, companyId)
+    },
+  ),
+]
