@@ -73,7 +73,9 @@ export function createAppRouter(history = createWebHistory()) {
     return leadsTo && { path: leadsTo, query: to.query }
   })
 
-  router.afterEach((_to, _from, failure) => {
+  router.afterEach(({ path }, _from, failure) => {
+    // By which the style sheet knows the colour of the area.
+    if (!failure) document.documentElement.dataset.path = path
     if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)
   })
 
