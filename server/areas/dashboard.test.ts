@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { startTestServer } from '../testing'
+import type { AccountTypeYe } from '@/api/dashboard'
+import { startTestServer, type TestServer } from '../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 beforeAll(async () => {
   server = await startTestServer()
 })
@@ -10,11 +11,11 @@ afterAll(() => server.stop())
 it('tells the unit of overviews and when a reconciliation is due as the journal is configured', async () => {
   const admin = await server.newCompany()
   const told = async () => {
-    const { jeJldw, jeJldwShow, checkBankDays } = (await admin.post('/api/dashboard/list-account-type-ye')).data
+    const { jeJldw, jeJldwShow, checkBankDays } = await admin.ok<AccountTypeYe>('/api/dashboard/list-account-type-ye')
     return `${jeJldw} ${jeJldwShow}, ${checkBankDays}`
   }
   const save = (document: object) =>
-    admin.post('/api/company/set-company-config', {
+    admin.ok('/api/company/set-company-config', {
       configCode: 'companyConfig_code_accountBalance_jsons',
       configValue: JSON.stringify(document),
     })

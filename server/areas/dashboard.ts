@@ -11,12 +11,12 @@ import { accountTypeNames } from '../books/masterData/typeNames'
 import { post } from '../http/endpoint'
 
 export const dashboard = [
-  post('/api/account/list-account-ye', {}, (reader): Promise<AccountYeRow[]> => accounts(reader)),
+  post('/api/account/list-account-ye', {}, (member): Promise<AccountYeRow[]> => accounts(member)),
 
-  post('/api/dashboard/list-account-type-ye', { rights: ['1012', '1014', '9021'] }, async (reader): Promise<AccountTypeYe> => {
-    const all = await accounts(reader)
+  post('/api/dashboard/list-account-type-ye', { rights: ['1012', '1014', '9021'] }, async (member): Promise<AccountTypeYe> => {
+    const all = await accounts(member)
     const types = Object.entries(accountTypeNames) as [AccountType, string][]
-    const config = await readConfig(reader.tx, reader.company.companyId, 'companyConfig_code_accountBalance_jsons')
+    const config = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
     return {
       ...amountUnit(config),
       checkBankDays: Number(config.check_bank_days) || 10,
@@ -31,9 +31,9 @@ export const dashboard = [
 
   post('/api/dashboard/list-jf-df-ye', { rights: ['1012'] }, ({ tx, company }) => monthTotals(tx, company.companyId)),
 
-  post('/api/account-check-bank/list-need-check-bank', { rights: ['3013'] }, async (reader): Promise<NeedCheckBankList> => {
-    const open = await accountsWithOpenEntries(reader.tx, reader.company.companyId)
-    const all = await accountsWithChecks(reader)
+  post('/api/account-check-bank/list-need-check-bank', { rights: ['3013'] }, async (member): Promise<NeedCheckBankList> => {
+    const open = await accountsWithOpenEntries(member.tx, member.company.companyId)
+    const all = await accountsWithChecks(member)
     return {
       needCheckBankList: all.filter(({ accountId }) => open.includes(accountId)),
       isAllAccountNeverCheckBank: !all.some(({ lastCheckBankId }) => lastCheckBankId),

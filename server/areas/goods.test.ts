@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { startTestServer } from '../testing'
+import type { GoodsMenu } from '@/api/goods'
+import { startTestServer, type TestServer } from '../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 beforeAll(async () => {
   server = await startTestServer()
 })
@@ -9,7 +10,7 @@ afterAll(() => server.stop())
 
 it('tells the ten goods menus in their order, as the company has named them and uses them', async () => {
   const admin = await server.newCompany()
-  const menus = async () => Object.values<{ title: string; is_avalible: number }>((await admin.post('/api/goods/get-goods-menu')).data)
+  const menus = async () => Object.values(await admin.ok<Record<string, GoodsMenu>>('/api/goods/get-goods-menu'))
   const inUse = async () => (await menus()).flatMap(({ title, is_avalible }, menu) => (is_avalible ? [`${menu} ${title}`] : []))
   expect(await menus()).toHaveLength(10)
   expect(await inUse()).toEqual(['0 物品'])
@@ -18,6 +19,6 @@ it('tells the ten goods menus in their order, as the company has named them and 
     menu_0: { title: '物品', is_avalible: 0 },
     menu_2: { title: '礼品', is_avalible: 1 },
   })
-  await admin.post('/api/company/set-company-config', { configCode: 'ccc_goods_menu_jsons', configValue })
+  await admin.ok('/api/company/set-company-config', { configCode: 'ccc_goods_menu_jsons', configValue })
   expect(await inUse()).toEqual(['2 礼品', '3 工具'])
 })

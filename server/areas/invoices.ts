@@ -1,13 +1,12 @@
 import { z } from 'zod'
 import type { InvoicedType, InvoiceLinkSummary, InvoiceRecord, InvoiceRelate } from '@/api/invoices'
 import type { PagedResult } from '@/api/kit'
-import type { Member } from '../books/people/dataScope'
+import type { Member } from '../http/access'
 import { addInvoice, changeInvoice, invoicesOf, removeInvoice, setInvoiceNeed, type Invoiced } from '../books/invoices/links'
 import { journalInvoices } from '../books/journal/invoices'
 import { journalEntry } from '../books/journal/query'
 import { holdForChange, lockEntry } from '../books/ledger'
-import type { Reader } from '../books/masterData/lists'
-import type { RightCode } from '../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import { post } from '../http/endpoint'
 import { amount, day, flag, id, optionalDay, optionalId, page, text } from '../http/fields'
 import { pagedResult } from '../http/paging'
@@ -22,7 +21,7 @@ interface Kind {
   hold(member: Member, ywId: number): Promise<unknown>
   /** The same, and refuses who may not change the record. */
   holdForChange(member: Member, ywId: number): Promise<unknown>
-  summary(reader: Reader, ywId: number): Promise<InvoiceLinkSummary | undefined>
+  summary(member: Member, ywId: number): Promise<InvoiceLinkSummary | undefined>
 }
 
 const kinds: Partial<Record<InvoicedType, Kind>> = {
@@ -31,7 +30,7 @@ const kinds: Partial<Record<InvoicedType, Kind>> = {
     checkKind: 'balance',
     hold: lockEntry,
     holdForChange,
-    summary: async (reader, ywId) => (await journalEntry(reader, ywId))?.row,
+    summary: async (member, ywId) => (await journalEntry(member, ywId))?.row,
   },
 }
 
@@ -45,7 +44,7 @@ const record = {
 const simple = { rq: day('发票日期'), je: amount('发票金额', 4), bz: text('说明') }
 const idx = { idx: id('发票序号') }
 
-type Context = Reader & Member & { body: Invoiced & { ywIdCheckCode: string } }
+type Context = Member & { body: Invoiced & { ywIdCheckCode: string } }
 
 async function held(member: Context, how: 'hold' | 'holdForChange' = 'hold'): Promise<Invoiced> {
   const { ywType, ywId, ywIdCheckCode } = member.body

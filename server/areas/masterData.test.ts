@@ -1,26 +1,19 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { DmAccount, DmBalanceKm, DmUser } from '@/api/masterData'
-import { startTestServer } from '../testing'
+import { startTestServer, type TestMember, type TestServer } from '../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 beforeAll(async () => {
   server = await startTestServer()
 })
 afterAll(() => server.stop())
 
-type Member = Awaited<ReturnType<typeof server.newCompany>>
-
-const read = async <T>(member: Pick<Member, 'post'>, path: string, fields = {}): Promise<T> => {
-  const { status, msg, data } = await member.post(path, fields)
-  expect([status, msg]).toEqual([200, ''])
-  return data
-}
-const names = async (member: Member, path: string, key: string) =>
-  Object.values(await read<Record<string, Record<string, unknown>>>(member, path)).map((row) => row[key])
+const names = async (member: TestMember, path: string, key: string) =>
+  Object.values(await member.ok<Record<string, Record<string, unknown>>>(path)).map((row) => row[key])
 
 it('gives a new company what it needs to start', async () => {
   const admin = await server.newCompany()
-  expect(await read<DmAccount[]>(admin, '/app/dm/getAccountsByCompanyId')).toMatchObject([
+  expect(await admin.ok<DmAccount[]>('/app/dm/getAccountsByCompanyId')).toMatchObject([
     {
       accountName: '现金',
       accountType: 'CASH',
@@ -43,12 +36,12 @@ it('gives a new company what it needs to start', async () => {
     ['/app/dm/getUsersByCompanyId', 'userId', [admin.userId]],
   ]
   for (const [path, key, expected] of lists) expect(await names(admin, path, key)).toEqual(expected)
-  expect(await read(admin, '/api/goods/goods-type-list', { goodsMenu: 0 })).toEqual({ goodsType: {}, topOrder: '' })
-  expect(Object.keys(await read(admin, '/api/dm/getAccountTypeNamesByCompanyId'))[0]).toBe('BANK')
+  expect(await admin.ok('/api/goods/goods-type-list', { goodsMenu: 0 })).toEqual({ goodsType: {}, topOrder: '' })
+  expect(Object.keys(await admin.ok('/api/dm/getAccountTypeNamesByCompanyId'))[0]).toBe('BANK')
 })
 
 it('has the shared subjects on which the books stand', async () => {
-  const all = await read<Record<string, DmBalanceKm>>(await server.newCompany(), '/app/dm/getBalanceKmByCompanyId')
+  const all = await (await server.newCompany()).ok<Record<string, DmBalanceKm>>('/app/dm/getBalanceKmByCompanyId')
   expect(all[3100000]).toMatchObject({
     balanceKmName: '初始收入',
     kmLb: '收入',
@@ -65,19 +58,17 @@ it('has the shared subjects on which the books stand', async () => {
 
 it('keeps every list to its own company and puts high order numbers first', async () => {
   const [mine, other] = [await server.newCompany(), await server.newCompany()]
-  for (const deptName of ['甲部', '乙部', '丙部']) await read(mine, '/api/dept/create', { deptName })
-  await read(other, '/api/dept/create', { deptName: '别家的部门' })
-  const [, second] = await read<{ dmDeptId: number }[]>(mine, '/app/dm/getDeptsByCompanyId')
-  await read(mine, '/api/dept/update', { dmDeptId: second.dmDeptId, orderBy: 5, isAvailable: 0 })
+  for (const deptName of ['甲部', '乙部', '丙部']) await mine.ok('/api/dept/create', { deptName })
+  await other.ok('/api/dept/create', { deptName: '别家的部门' })
+  const [, second] = await mine.ok<{ dmDeptId: number }[]>('/app/dm/getDeptsByCompanyId')
+  await mine.ok('/api/dept/update', { dmDeptId: second.dmDeptId, orderBy: 5, isAvailable: 0 })
   expect(await names(mine, '/app/dm/getDeptsByCompanyId', 'deptName')).toEqual(['乙部', '甲部', '丙部'])
 })
 
 it('leaves balances out for who may not see them', async () => {
   const { companyId } = await server.newCompany()
   const [cashier, clerk] = [await server.newMember(companyId, ['3012']), await server.newMember(companyId, ['8531'])]
-  const [[seen], [hidden]] = await Promise.all(
-    [cashier, clerk].map((member) => read<DmAccount[]>(member, '/app/dm/getAccountsByCompanyId')),
-  )
+  const [[seen], [hidden]] = await Promise.all([cashier, clerk].map((member) => member.ok<DmAccount[]>('/app/dm/getAccountsByCompanyId')))
   expect(seen).toHaveProperty('accountYe', 0)
   expect(hidden.accountName).toBe('现金')
   expect(hidden).not.toHaveProperty('accountYe')
@@ -89,9 +80,9 @@ describe('users', () => {
     const admin = await server.newCompany()
     const approver = await server.newMember(admin.companyId, ['502100'])
     await server.newMember(admin.companyId, ['5021'])
-    const holders = await read<DmUser[]>(admin, '/api/dm/getUsersByRightId', { rightId: '502100' })
+    const holders = await admin.ok<DmUser[]>('/api/dm/getUsersByRightId', { rightId: '502100' })
     expect(holders.map(({ userId }) => userId)).toEqual([admin.userId, approver.userId])
-    expect(await read(admin, '/api/dm/getUsersByRightId', { rightId: '502100', companyId: 0 })).toEqual([])
+    expect(await admin.ok('/api/dm/getUsersByRightId', { rightId: '502100', companyId: 0 })).toEqual([])
     await expect(
       (await server.newUser()).post('/api/dm/getUsersByRightId', { rightId: '502100', companyId: admin.companyId }),
     ).resolves.toMatchObject({ status: 403 })
@@ -105,12 +96,12 @@ describe('users', () => {
       await server.newMember(admin.companyId),
     ]
     const [sales, purchase] = [
-      await read<object>(admin, '/api/dept/create', { deptName: '销售部' }),
-      await read<object>(admin, '/api/dept/create', { deptName: '采购部' }),
+      await admin.ok<object>('/api/dept/create', { deptName: '销售部' }),
+      await admin.ok<object>('/api/dept/create', { deptName: '采购部' }),
     ]
-    const employ = async ({ userId }: Member, dept: object) => {
-      const made = await read<{ employeeId: number }>(admin, '/api/employee/create', { employeeName: '小红', ...dept })
-      await read(admin, '/api/employee/bind-user', { ...made, userId })
+    const employ = async ({ userId }: TestMember, dept: object) => {
+      const made = await admin.ok<{ employeeId: number }>('/api/employee/create', { employeeName: '小红', ...dept })
+      await admin.ok('/api/employee/bind-user', { ...made, userId })
       return made.employeeId
     }
     const employeeId = await employ(seller, sales)

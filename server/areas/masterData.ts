@@ -10,20 +10,20 @@ import { forbid } from '../http/refusal'
 
 const byId = <Row>(rows: Row[], idOf: (row: Row) => number) => Object.fromEntries(rows.map((row) => [idOf(row), row]))
 
-const codeList = (path: string, dmType: DmType) => post(path, {}, (reader): Promise<DmCommon[]> => codeItems(reader, { dmType }))
+const codeList = (path: string, dmType: DmType) => post(path, {}, (member): Promise<DmCommon[]> => codeItems(member, { dmType }))
 
 /** What the forms of all areas choose from: every member reads it. */
 export const masterData = [
   post('/app/dm/getBalanceKmByCompanyId', {}, async ({ tx, company }) =>
     byId(await subjects(tx, company.companyId), (row) => row.dmBalanceKmId),
   ),
-  post('/app/dm/getAccountsByCompanyId', {}, (reader) => accounts(reader)),
-  post('/app/dm/getProjectsByCompanyId', {}, (reader) => projects(reader)),
-  post('/app/dm/getPartnersByCompanyId', {}, (reader) => partners(reader)),
-  post('/app/dm/getDeptsByCompanyId', {}, (reader) => depts(reader)),
-  post('/app/dm/getEmployeesByCompanyId', {}, (reader) => employees(reader)),
-  post('/api/dm/getSalermansByCompanyId', {}, (reader) => employees(reader)),
-  post('/api/dm/getMoneyRateByCompanyId', {}, (reader) => moneyRates(reader)),
+  post('/app/dm/getAccountsByCompanyId', {}, (member) => accounts(member)),
+  post('/app/dm/getProjectsByCompanyId', {}, (member) => projects(member)),
+  post('/app/dm/getPartnersByCompanyId', {}, (member) => partners(member)),
+  post('/app/dm/getDeptsByCompanyId', {}, (member) => depts(member)),
+  post('/app/dm/getEmployeesByCompanyId', {}, (member) => employees(member)),
+  post('/api/dm/getSalermansByCompanyId', {}, (member) => employees(member)),
+  post('/api/dm/getMoneyRateByCompanyId', {}, (member) => moneyRates(member)),
   post('/app/dm/getUsersByCompanyId', {}, ({ tx, company }) => companyUsers(tx, company.companyId)),
 
   post(
@@ -43,13 +43,13 @@ export const masterData = [
   codeList('/api/baoxiao/get-bx-fee-types', 'BAOXIAOFEE_TYPE'),
   codeList('/api/project/pm-get-project-types', 'PROJECTTYPE'),
   codeList('/api/dm/getBalanceHwsByCompanyId', 'BALANCEHW'),
-  post('/api/baoxiao/get-bx-types', {}, async (reader) => byId(await codeItems(reader, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
+  post('/api/baoxiao/get-bx-types', {}, async (member) => byId(await codeItems(member, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
 
   post(
     '/api/goods/goods-type-list',
     { body: { goodsMenu: whole('物品菜单', { max: 9, fallback: 0 }) } },
-    async (reader): Promise<GoodsTypeList> => {
-      const found = await goodsTypes(reader, reader.body.goodsMenu)
+    async (member): Promise<GoodsTypeList> => {
+      const found = await goodsTypes(member, member.body.goodsMenu)
       return {
         goodsType: byId(found, (row) => row.goodsType),
         topOrder: found

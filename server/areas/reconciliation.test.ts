@@ -3,10 +3,10 @@ import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api
 import type { NeedCheckBankList } from '@/api/dashboard'
 import type { JournalRecord } from '@/api/journal'
 import { fixedSubjects } from '../books/masterData/subjects'
-import { startTestServer } from '../testing'
+import { startTestServer, type TestMember, type TestServer } from '../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let admin: Awaited<ReturnType<typeof server.newCompany>>
+let server: TestServer
+let admin: TestMember
 let accountId: number
 beforeAll(async () => {
   server = await startTestServer()
@@ -17,20 +17,14 @@ beforeEach(async () => {
 })
 afterAll(() => server.stop())
 
-type Caller = Pick<typeof admin, 'post'>
 type Fields = Record<string, unknown>
 
-async function ok<T = Record<string, number>>(path: string, fields = {}, member: Caller = admin): Promise<T> {
-  const { status, msg, data } = await member.post(path, fields)
-  expect([path, status, msg]).toEqual([path, 200, ''])
-  return data
-}
-
-const newAccount = async () => (await ok('/api/account/create', { accountType: 'BANK', accountName: '基本户', dmMoneyRateId: 1 })).accountId
+const newAccount = async () =>
+  (await admin.ok('/api/account/create', { accountType: 'BANK', accountName: '基本户', dmMoneyRateId: 1 })).accountId
 
 const book = async (balanceRq: string, je: number, fields = {}) =>
   (
-    await ok('/api/accountBalance/create', {
+    await admin.ok('/api/accountBalance/create', {
       accountId,
       balanceRq,
       balanceJe: Math.abs(je),
@@ -41,13 +35,14 @@ const book = async (balanceRq: string, je: number, fields = {}) =>
   ).balanceId
 
 const saving = (day: string, fields = {}) => ({ accountId, checkBankBalanceRq: day, checkBankYe: '100', ...fields })
-const save = (day: string, fields = {}) => ok('/api/account-check-bank/save', saving(day, fields))
-const cancel = (fields = {}) => ok('/api/account-check-bank/cancel-last', { accountId, ...fields })
+const save = (day: string, fields = {}) => admin.ok('/api/account-check-bank/save', saving(day, fields))
+const cancel = (fields = {}) => admin.ok('/api/account-check-bank/cancel-last', { accountId, ...fields })
 
-const history = async () => (await ok<{ data: AccountCheckBank[] }>('/api/account-check-bank/list-by-account', { accountId })).data
+const history = async () => (await admin.ok<{ data: AccountCheckBank[] }>('/api/account-check-bank/list-by-account', { accountId })).data
 const info = async () =>
-  (await ok<{ account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info', { accountId })).account
-const entries = (beginBalanceRq = '') => ok<CheckBankEntries>('/api/accountBalance/query-from-check-bank', { accountId, beginBalanceRq })
+  (await admin.ok<{ account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info', { accountId })).account
+const entries = (beginBalanceRq = '') =>
+  admin.ok<CheckBankEntries>('/api/accountBalance/query-from-check-bank', { accountId, beginBalanceRq })
 const covered = async () => (await entries()).data.map(({ checkBankId }) => checkBankId)
 
 it('covers what is open up to a day, and gives it free again', async () => {
@@ -90,7 +85,7 @@ it('covers what is open up to a day, and gives it free again', async () => {
 })
 
 it('tells which accounts wait', async () => {
-  const waiting = () => ok<NeedCheckBankList>('/api/account-check-bank/list-need-check-bank')
+  const waiting = () => admin.ok<NeedCheckBankList>('/api/account-check-bank/list-need-check-bank')
   await book('2026-03-01', 100)
   expect(await waiting()).toMatchObject({
     needCheckBankList: [{ accountId, lastCheckBankBalanceRq: '' }],
@@ -121,12 +116,12 @@ it('keeps date, amount, direction and account of a reconciled entry, whoever ask
       expect([path, fields, status, msg]).toEqual([path, fields, 400, expect.stringContaining('该记录已对账')])
     }
   }
-  await ok('/api/accountBalance/update', { ...same, balanceZy: '补摘要' })
-  const { accountBalance } = await ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })
+  await admin.ok('/api/accountBalance/update', { ...same, balanceZy: '补摘要' })
+  const { accountBalance } = await admin.ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })
   expect(accountBalance).toMatchObject({ balanceZy: '补摘要', balanceRq: '2026-03-01', balanceJe: 100, accountId })
 
   await cancel()
-  await ok('/api/accountBalance/remove', { balanceId })
+  await admin.ok('/api/accountBalance/remove', { balanceId })
 })
 
 it('gives one result when two people work on an account at once', async () => {
@@ -169,7 +164,7 @@ it('saves nothing when the books are no longer what the user saw', async () => {
   await book('2026-02-27', 1000)
   const balanceId = await book('2026-03-01', 0.1)
   await book('2026-03-02', 0.2)
-  await ok('/api/accountBalance/update', {
+  await admin.ok('/api/accountBalance/update', {
     balanceId,
     accountId,
     balanceRq: '2026-03-01',
@@ -200,7 +195,7 @@ it('changes remark and pictures of a past reconciliation, nothing else', async (
   await save('2026-03-02')
   const [, before] = await history()
   const { checkBankId } = before
-  await ok('/api/account-check-bank/update', {
+  await admin.ok('/api/account-check-bank/update', {
     accountId,
     checkBankId,
     checkBankRemark: '新',
@@ -227,7 +222,7 @@ it('is open to those who may reconcile, on accounts of their company that they m
   const stranger = await server.newCompany()
   const clerk = await server.newMember(admin.companyId, ['3011'])
   const cashier = await server.newMember(admin.companyId, ['3013'])
-  await ok('/api/company/set-company-config', {
+  await admin.ok('/api/company/set-company-config', {
     configCode: 'companyConfig_code_accountBalance_jsons',
     configName: '',
     configValue: '{"right_by_account":"1"}',

@@ -4,16 +4,15 @@ import { balanceOn } from '../books/ledger/accountBalances'
 import { needAccountRight } from '../books/masterData/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
 import { entriesToCheck } from '../books/reconciliation/entries'
-import type { Member } from '../books/people/dataScope'
+import type { Member } from '../http/access'
 import { cover, uncover } from '../books/ledger/reconciled'
 import { accountCheckBank } from '../db/reconciliation'
 import { shownTime } from '../db/columns'
 import { accountBalance } from '../db/journal'
 import { account } from '../db/masterData'
 import { post } from '../http/endpoint'
-import { amount, day, id, optionalAmount, optionalDay, optionalId, safeText } from '../http/fields'
+import { amount, day, id, optionalAmount, optionalDay, optionalId, pictures, safeText } from '../http/fields'
 import { refuse } from '../http/refusal'
-import { pictures } from './journal/fields'
 
 const rights = ['3013'] as const
 const accountId = id('账户')
@@ -33,15 +32,15 @@ async function holdAccount({ tx, company, userId }: Member, accountId: number) {
 }
 
 export const checkBank = [
-  post('/api/account-check-bank/list', { rights }, async (reader): Promise<{ accounts: CheckBankAccount[] }> => ({
-    accounts: await accountsWithChecks(reader),
+  post('/api/account-check-bank/list', { rights }, async (member): Promise<{ accounts: CheckBankAccount[] }> => ({
+    accounts: await accountsWithChecks(member),
   })),
 
   post(
     '/api/account-check-bank/get-account-check-bank-info',
     { rights, body: { accountId } },
-    async (reader): Promise<{ account: CheckBankAccount }> => {
-      const [account] = await accountsWithChecks(reader, reader.body.accountId)
+    async (member): Promise<{ account: CheckBankAccount }> => {
+      const [account] = await accountsWithChecks(member, member.body.accountId)
       return { account: account ?? unknown() }
     },
   ),
@@ -73,9 +72,9 @@ export const checkBank = [
   post(
     '/api/accountBalance/query-from-check-bank',
     { rights, body: { accountId, beginBalanceRq: optionalDay('开始日期') } },
-    async (reader): Promise<CheckBankEntries> => {
-      const { accountId, beginBalanceRq: begin = '' } = reader.body
-      const entries = await entriesToCheck(reader, accountId, begin)
+    async (member): Promise<CheckBankEntries> => {
+      const { accountId, beginBalanceRq: begin = '' } = member.body
+      const entries = await entriesToCheck(member, accountId, begin)
       return { data: entries.filter(({ balanceRq }) => balanceRq >= begin), late: entries.filter(({ balanceRq }) => balanceRq < begin) }
     },
   ),

@@ -1,7 +1,8 @@
 import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
-import type { RightCode } from '../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import { rows, type Db } from '../db/open'
 import { refreshToken, session } from '../db/session'
+import type { Services } from '../services'
 import { forbid, signedOut } from './refusal'
 import { tokenHash } from './secrets'
 
@@ -16,27 +17,31 @@ export class CompanyAccess {
   constructor(
     readonly companyId: number,
     readonly isAdmin: boolean,
-    private codes: string[],
+    readonly permissions: RightCode[],
   ) {}
 
   may(...codes: RightCode[]) {
-    return this.isAdmin || codes.some((code) => this.codes.includes(code))
+    return this.isAdmin || codes.some((code) => this.permissions.includes(code))
   }
 
   /** Refuses who holds none of the rights. */
   need(...codes: RightCode[]) {
     if (!this.may(...codes)) forbid()
   }
+}
 
-  get permissions() {
-    return this.codes
-  }
+/** Who works in which company: what endpoints for members are given, and what the books ask for. */
+export interface Member {
+  tx: Db
+  company: CompanyAccess
+  userId: number
+  services: Services
 }
 
 export const sessionDays = 30
 export const refreshTokenDays = 90
 
-type Found = { userId: number | null; idle: boolean; isAdmin: boolean | null; codes: string[] | null } & Record<string, unknown>
+type Found = { userId: number | null; idle: boolean; isAdmin: boolean | null; codes: RightCode[] | null } & Record<string, unknown>
 
 /** One query tells who calls, whether the company is the caller's, and what the caller may do there. */
 export async function identify(db: Db, subjectId: string, token: string, companyId?: number): Promise<Caller> {

@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { z, type ZodRawShape } from 'zod'
-import type { RightCode } from '../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import type { Services } from '../services'
 import type { Db } from '../db/open'
 import type { Caller, CompanyAccess } from './access'

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import { z, type ZodRawShape } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
 
 /**
@@ -61,6 +61,9 @@ export const optionalId = (label = '记录') =>
       .max(2147483647, bad(label)),
   )
 
+/** Names another record or none. */
+export const reference = (label: string) => optionalId(label).transform((value) => value || null)
+
 /** Ids as repeated keys or joined by commas. None given means none. */
 export const ids = (label = '记录') =>
   z.preprocess(
@@ -92,6 +95,13 @@ export const whole = (label: string, { min = 0, max = 2147483647, fallback }: { 
 /** A switch: on for 1 and true, in whatever way a form writes them. */
 export const flag = () => z.preprocess((value) => ['1', 'true'].includes(String(single(value))), z.boolean())
 
+/** A switch, stored as 1 or 0. */
+export const onOrOff = () => flag().transform(Number)
+
+const noOrder = '排序号必须是整数，最多9位'
+
+export const orderNumber = () => z.preprocess((value) => String(value || 0), z.string().regex(/^-?\d{1,9}$/, noOrder)).transform(Number)
+
 /** An amount stays a text, so that no cent is lost on its way to the database. */
 export const amount = (label = '金额', decimals = 2) =>
   z.preprocess(
@@ -113,6 +123,26 @@ export const day = (label = '日期') => z.preprocess((value) => String(orNothin
 
 export const optionalDay = (label = '日期') => z.preprocess(orNothing, day(label).optional())
 
+/** Whether money comes in (1) or goes out (-1). */
+export const direction = z.preprocess(
+  (value) => value || undefined,
+  z.coerce
+    .number()
+    .refine((value) => Math.abs(value) === 1, '收支方向不正确')
+    .transform((value) => value as 1 | -1)
+    .optional(),
+)
+
+/** "2026-01", or nothing. */
+export const month = (label = '账期') =>
+  z.preprocess(
+    orNothing,
+    z
+      .string({ error: bad(label) })
+      .regex(/^\d{4}-(0[1-9]|1[0-2])$/, bad(label))
+      .optional(),
+  )
+
 export const mobile = (label = '手机号码') =>
   z.preprocess((value) => String(single(value) ?? ''), z.string().regex(validateUtil.mobile, bad(label)))
 
@@ -132,6 +162,41 @@ export const jsonObject = (label: string, max = 100_000) =>
       return false
     }
   }, bad(label))
+
+/** What a text of JSON holds; what is no JSON stays as it is, and is refused by its shape. */
+function parsed(value: unknown): unknown {
+  if (!value) return undefined
+  try {
+    return JSON.parse(String(value))
+  } catch {
+    return value
+  }
+}
+
+/** An object, sent as text, whose members are rows in the order of their keys. */
+export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
+  z.preprocess(
+    (value) => {
+      const found = parsed(value)
+      return typeof found === 'object' && found ? Object.values(found) : found
+    },
+    z
+      .array(z.object(shape), { error: bad(label) })
+      .max(300, `${label}最多300行`)
+      .optional(),
+  )
+
+/** Pictures with their remarks, as they are stored. An empty text: there are none now; undefined: none were sent. */
+export const pictures = z.preprocess(
+  parsed,
+  z
+    .object(
+      { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(50, '票据最多50张') },
+      { error: '票据不正确' },
+    )
+    .transform((value) => (value.pics.length ? JSON.stringify(value) : ''))
+    .optional(),
+)
 
 export const page = {
   startLimit: whole('页码', { fallback: 0 }),

@@ -1,11 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { inject } from 'vitest'
+import { expect, inject } from 'vitest'
 import '../time'
 import { formEncode } from '@/api/formEncode'
 import { createApp, createServices } from '../app'
 import { openDatabase } from '../db/open'
+import { identifyMember, type Member } from '../http/access'
 import { readSettings, type Settings } from '../settings'
 import { addMember } from './addMember'
 import { command, copyFolder, databaseAddress } from './template'
@@ -35,6 +36,22 @@ export async function startTestDatabase() {
 type Fields = Record<string, unknown>
 type Reply = { status: number; code: number; msg: string; data: any } // eslint-disable-line @typescript-eslint/no-explicit-any
 
+/** Ways to ask for something: the bare reply, or what the test expects to come of it. */
+const asking = (post: (path: string, fields?: Fields) => Promise<Reply>) => ({
+  post,
+  /** The data of a request that must be accepted. */
+  async ok<T = Record<string, number>>(path: string, fields: object = {}): Promise<T> {
+    const { status, msg, data } = await post(path, fields as Fields)
+    expect([path, status, msg]).toEqual([path, 200, ''])
+    return data
+  },
+  /** Why it is refused: "400 请选择账户". An accepted request answers "200 ". */
+  async refused(path: string, fields: object = {}) {
+    const { status, msg } = await post(path, fields as Fields)
+    return `${status} ${msg}`
+  },
+})
+
 /** A server in this process, and callers with sessions of their own. */
 export async function startTestServer(changed: Partial<Settings> = {}) {
   const { db, dataDir, close } = await startTestDatabase()
@@ -59,7 +76,7 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     const headers: Record<string, string> = { subjectId }
     return {
       headers,
-      post: (path: string, fields: Fields = {}) => call('POST', path, fields, headers),
+      ...asking((path, fields = {}) => call('POST', path, fields, headers)),
       get: (path: string, fields: Fields = {}) => call('GET', path, fields, headers),
       /** Shows a picture, so that the next code is the test's. */
       lookAtPicture: () => app.inject({ url: `/common/random/ajax/image?subjectId=${subjectId}` }),
@@ -96,7 +113,7 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     return {
       ...caller,
       companyId,
-      post: (path: string, fields: Fields = {}) => caller.post(path, { companyId, ...fields }),
+      ...asking((path, fields = {}) => caller.post(path, { companyId, ...fields })),
       get: (path: string, fields: Fields = {}) => caller.get(path, { companyId, ...fields }),
     }
   }
@@ -109,6 +126,13 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     return inCompany(member, companyId)
   }
 
+  /** The caller as endpoints are given it, for calling the books themselves. */
+  async function memberOf({ userId, companyId }: { userId: number; companyId: number }): Promise<Member> {
+    const company = await identifyMember(db, userId, companyId)
+    if (!company) throw new Error('no member')
+    return { tx: db, company, userId, services }
+  }
+
   return {
     db,
     app,
@@ -118,9 +142,15 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     newUser,
     newCompany,
     newMember,
+    memberOf,
     async stop() {
       await app.close()
       await close()
     },
   }
 }
+
+export type TestServer = Awaited<ReturnType<typeof startTestServer>>
+
+/** A member of a company, whose id goes with every request. */
+export type TestMember = Awaited<ReturnType<TestServer['newCompany']>>

@@ -2,24 +2,13 @@ import { expect } from 'vitest'
 import type { AccountYeRow } from '@/api/dashboard'
 import type { AccountBalance, JournalRecord } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import type { startTestServer } from './index'
-
-type Server = Awaited<ReturnType<typeof startTestServer>>
-export type Caller = Pick<Awaited<ReturnType<Server['newCompany']>>, 'post'>
+import type { TestServer } from './index'
 
 /** A company of its own with two accounts in yuan and one in dollars, and short ways to its journal. */
-export async function journalCompany(server: Server) {
+export async function journalCompany(server: TestServer) {
   const admin = await server.newCompany()
 
-  const ok = async <T = Record<string, number>>(path: string, fields: object = {}, caller: Caller = admin): Promise<T> => {
-    const { status, msg, data } = await caller.post(path, fields as Record<string, unknown>)
-    expect([path, status, msg]).toEqual([path, 200, ''])
-    return data
-  }
-  const refused = async (path: string, fields: object = {}, caller: Caller = admin) => {
-    const { status, msg } = await caller.post(path, fields as Record<string, unknown>)
-    return `${status} ${msg}`
-  }
+  const { ok, refused } = admin
 
   const [{ accountId: cash }] = await ok<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId')
   const { accountId: bank } = await ok('/api/account/create', { accountName: '基本户', accountType: 'BANK', dmMoneyRateId: 1 })
@@ -41,17 +30,18 @@ export async function journalCompany(server: Server) {
     balanceZy: '文具',
   }
   const earned = { ...spent, balanceIncPay: 1, dmBalanceKmId: 5100003, balanceZy: '货款' }
-  const book = async (fields: object = {}, caller?: Caller) =>
-    (await ok('/api/accountBalance/create', { ...spent, ...fields }, caller)).balanceId
+  const book = async (fields: object = {}, member = admin) =>
+    (await member.ok('/api/accountBalance/create', { ...spent, ...fields })).balanceId
 
-  async function entries(filter: object = {}, caller?: Caller) {
+  async function entries(filter: object = {}, member = admin) {
     const found: AccountBalance[] = []
     for (let startLimit = 0, hasMore = true; hasMore;) {
-      const page = await ok<PagedResult<AccountBalance>>(
-        '/api/accountBalance/query',
-        { isOrderByDesc: 0, countLimit: 500, ...filter, startLimit },
-        caller,
-      )
+      const page = await member.ok<PagedResult<AccountBalance>>('/api/accountBalance/query', {
+        isOrderByDesc: 0,
+        countLimit: 500,
+        ...filter,
+        startLimit,
+      })
       found.push(...page.data)
       startLimit = page.nextIndex
       hasMore = page.hasMore
@@ -70,7 +60,7 @@ export async function journalCompany(server: Server) {
     earned,
     book,
     entries,
-    entry: (balanceId: number, caller?: Caller) => ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId }, caller),
+    entry: (balanceId: number, member = admin) => member.ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId }),
 
     /** Every balance is what its entries add up to, after each of them and now. */
     async checkBalances() {

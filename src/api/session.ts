@@ -1,4 +1,5 @@
 import { appConfig } from '@/app/config'
+import type { RightCode } from '@/utils/rights'
 import { defineApi, get, post } from './kit'
 import { subjectIdKey, toApiUrl } from './request'
 
@@ -19,7 +20,7 @@ export interface CurrentCompany {
   companyId: number
   isAdmin: boolean
   /** Codes of the rights that the user's role grants. */
-  permissions: string[]
+  permissions: RightCode[]
   /** Users whose records this user may change. */
   groupUserIds: number[]
   companyMenuConfig: { configCode: string; configName: string; configValue: string }

@@ -2,10 +2,10 @@ import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { formEncode } from '@/api/formEncode'
 import { rows } from '../../db/open'
-import { startTestServer } from '../../testing'
+import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 let company: JournalCompany
 beforeAll(async () => {
   server = await startTestServer()

@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { follow, link, unlink } from '../../books/ledger'
-import { identifyMember } from '../../http/access'
-import { startTestServer } from '../../testing'
+import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 let company: JournalCompany
 beforeAll(async () => {
   server = await startTestServer()
@@ -173,7 +172,7 @@ describe('changing an entry', () => {
 it('keeps an entry that belongs to a business record, and tells that record of changes', async () => {
   const { ok, refused, admin, book, spent } = company
   const balanceId = await book()
-  const member = { tx: server.db, company: (await identifyMember(server.db, admin.userId, admin.companyId))!, userId: admin.userId }
+  const member = await server.memberOf(admin)
   const told: number[] = []
   follow('APPLY_M', async (_, applyId) => told.push(applyId))
   const application = { ywType: 'APPLY_M', ywId: 77 } as const
@@ -229,7 +228,7 @@ it('adds up the invoices of an entry in yuan', async () => {
 
 describe('members', () => {
   it('do only what their rights allow', async () => {
-    const { admin, refused, spent, book } = company
+    const { admin, spent, book } = company
     const balanceId = await book()
     const requests: [path: string, fields: object, rights: string][] = [
       ['create', spent, '301111'],
@@ -241,19 +240,17 @@ describe('members', () => {
     ]
     const none = await server.newMember(admin.companyId, ['8531', '9901'])
     for (const [path, fields, right] of requests) {
-      expect(await refused(`/api/accountBalance/${path}`, fields, none)).toBe('403 您没有这项操作的权限')
-      expect([path, await refused(`/api/accountBalance/${path}`, fields, await server.newMember(admin.companyId, [right]))]).toEqual([
+      expect(await none.refused(`/api/accountBalance/${path}`, fields)).toBe('403 您没有这项操作的权限')
+      expect([path, await (await server.newMember(admin.companyId, [right])).refused(`/api/accountBalance/${path}`, fields)]).toEqual([
         path,
         '200 ',
       ])
     }
-    expect(await refused('/api/accountBalance/query', {}, { post: (path, fields) => none.post(path, { ...fields, companyId: 1 }) })).toBe(
-      '403 您不是这家公司的成员',
-    )
+    expect(await none.refused('/api/accountBalance/query', { companyId: 1 })).toBe('403 您不是这家公司的成员')
   })
 
   it('see and change only entries of their group where the company says so', async () => {
-    const { admin, ok, refused, book, entries, entry, spent } = company
+    const { admin, ok, book, entries, entry, spent } = company
     await ok('/api/company/set-company-config', {
       configCode: 'companyConfig_code_accountBalance_jsons',
       configValue: '{"edit_self":1,"query_self":"1"}',
@@ -262,16 +259,16 @@ describe('members', () => {
     const [foreign, own] = [await book(), await book({}, clerk)]
     expect((await entries({}, clerk)).map(({ balanceId }) => balanceId)).toEqual([own])
     expect(await entries({}, chief)).toHaveLength(2)
-    expect(await refused('/api/accountBalance/remove', { balanceId: foreign }, clerk)).toBe('403 只能修改自己或同组成员添加的记录')
+    expect(await clerk.refused('/api/accountBalance/remove', { balanceId: foreign })).toBe('403 只能修改自己或同组成员添加的记录')
     expect(
-      await refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }, clerk),
+      await clerk.refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }),
     ).toBe('403 只能修改自己或同组成员添加的记录')
     expect([(await entry(foreign, clerk)).allowUpdate, (await entry(own, clerk)).allowUpdate]).toEqual([false, true])
-    await ok('/api/accountBalance/update', { ...spent, balanceId: foreign }, chief)
+    await chief.ok('/api/accountBalance/update', { ...spent, balanceId: foreign })
   })
 
   it('book only on accounts that they manage where accounts have managers', async () => {
-    const { admin, ok, refused, cash, bank, book, spent, entry } = company
+    const { admin, ok, cash, bank, book, spent, entry } = company
     await ok('/api/company/set-company-config', {
       configCode: 'companyConfig_code_accountBalance_jsons',
       configValue: '{"right_by_account":"1"}',
@@ -283,14 +280,15 @@ describe('members', () => {
     await ok('/api/account/set-master-users', { accountId: cash, accountIdCheckCode, rightUserIds: String(clerk.userId) })
     const msg = '403 只有账户管理人和管理员可以操作该账户'
     const [own, other] = [await book({}, clerk), await book({ accountId: bank })]
-    expect(await refused('/api/accountBalance/create', { ...spent, accountId: bank }, clerk)).toBe(msg)
-    expect(await refused('/api/accountBalance/update-only-account', { balanceId: own, newAccountId: bank }, clerk)).toBe(msg)
+    expect(await clerk.refused('/api/accountBalance/create', { ...spent, accountId: bank })).toBe(msg)
+    expect(await clerk.refused('/api/accountBalance/update-only-account', { balanceId: own, newAccountId: bank })).toBe(msg)
     expect(
-      await refused(
-        '/api/accountBalance/create-account-to-account',
-        { fromAccountId: cash, toAccountId: bank, balanceJe: '1', balanceRq: '2026-03-01' },
-        clerk,
-      ),
+      await clerk.refused('/api/accountBalance/create-account-to-account', {
+        fromAccountId: cash,
+        toAccountId: bank,
+        balanceJe: '1',
+        balanceRq: '2026-03-01',
+      }),
     ).toBe(msg)
     expect([(await entry(own, clerk)).allowUpdate, (await entry(other, clerk)).allowUpdate]).toEqual([true, false])
   })

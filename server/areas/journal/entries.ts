@@ -1,10 +1,10 @@
 import { book, change, nextCode, remove, transfer, type Entry } from '../../books/ledger'
 import { post } from '../../http/endpoint'
-import { amount, day, id, optionalId, text } from '../../http/fields'
+import { amount, day, id, optionalId, pictures, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 import { simpleEntry, wholeEntry } from './entryOf'
-import { balanceId, entryFields, pictures } from './fields'
+import { balanceId, entryFields } from './fields'
 
 const toCreate = ['3011', '301111'] as const
 const toChange = ['3011', '301112'] as const

@@ -1,7 +1,7 @@
 import type { IncPay } from '@/api/journal'
 import { readJournalConfig, userFieldsInUse } from '../../books/journal/config'
 import type { Entry } from '../../books/ledger'
-import type { Reader } from '../../books/masterData/lists'
+import type { Member } from '../../http/access'
 import { subjects } from '../../books/masterData/subjects'
 import { refuse } from '../../http/refusal'
 import type { EntryBody } from './fields'
@@ -9,16 +9,16 @@ import type { EntryBody } from './fields'
 const needSubject = () => refuse('请选择收支科目')
 
 /** Forms that don't say whether money came or went leave it to the subject. */
-async function directionOf({ tx, company }: Reader, { balanceIncPay, dmBalanceKmId }: EntryBody): Promise<IncPay> {
+async function directionOf({ tx, company }: Member, { balanceIncPay, dmBalanceKmId }: EntryBody): Promise<IncPay> {
   if (balanceIncPay) return balanceIncPay
   const subject = (await subjects(tx, company.companyId)).find((found) => found.dmBalanceKmId === dmBalanceKmId) ?? needSubject()
   return subject.kmLb === '收入' ? 1 : -1
 }
 
 /** What every form sends. */
-async function common(reader: Reader, body: EntryBody) {
+async function common(member: Member, body: EntryBody) {
   return {
-    balanceIncPay: await directionOf(reader, body),
+    balanceIncPay: await directionOf(member, body),
     balanceRq: body.balanceRq,
     balanceJe: body.balanceJe,
     balanceZy: body.balanceZy,
@@ -35,13 +35,13 @@ async function common(reader: Reader, body: EntryBody) {
 const userFields = [1, 2, 3, 4, 5] as const
 
 /** The entry as the full form shows it: what it leaves out is empty, but for fields that the company doesn't use now. */
-export async function wholeEntry(reader: Reader, body: EntryBody) {
+export async function wholeEntry(member: Member, body: EntryBody) {
   const { multiDetailJson: lines = [], multiProjectJson: shares = [] } = body
   if (body.isMultiDetail && lines.length === 0) refuse('请填写明细')
   if (!body.isMultiDetail && !body.dmBalanceKmId) needSubject()
-  const inUse = userFieldsInUse(await readJournalConfig(reader))
+  const inUse = userFieldsInUse(await readJournalConfig(member))
   return {
-    ...(await common(reader, body)),
+    ...(await common(member, body)),
     dmSalermanId: body.dmSalermanId,
     balanceHwId: body.balanceHwId,
     balanceSl: body.balanceSl,
@@ -58,7 +58,7 @@ export async function wholeEntry(reader: Reader, body: EntryBody) {
 }
 
 /** What the simple form changes. A project that it names takes the place of several. */
-export async function simpleEntry(reader: Reader, body: EntryBody) {
+export async function simpleEntry(member: Member, body: EntryBody) {
   if (!body.dmBalanceKmId) needSubject()
-  return { ...(await common(reader, body)), ...(body.dmProjectId && { shares: [] }) } satisfies Partial<Entry>
+  return { ...(await common(member, body)), ...(body.dmProjectId && { shares: [] }) } satisfies Partial<Entry>
 }

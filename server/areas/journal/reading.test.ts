@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { AccountBalance, ExternalBalance, RjzConfig, ZyAnalysis } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { startTestServer } from '../../testing'
+import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
+let server: TestServer
 let company: JournalCompany
 const ids: Record<string, number> = {}
 

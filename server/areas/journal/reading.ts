@@ -3,28 +3,28 @@ import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '
 import type { PagedResult } from '@/api/kit'
 import { maySeeTo } from '../../books/masterData/accountManagers'
 import { isOn, readDocument } from '../../books/config/documents'
-import { creatorsInReach, type Member } from '../../books/people/dataScope'
+import { creatorsInReach } from '../../books/people/dataScope'
+import type { Member } from '../../http/access'
 import { journalUserFields, readJournalConfig } from '../../books/journal/config'
 import { asExternal } from '../../books/journal/external'
-import { matching, type JournalFilter } from '../../books/journal/filter'
+import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
 import { journalEntry, journalPage } from '../../books/journal/query'
 import { isInReach } from '../../books/ledger'
-import type { Reader } from '../../books/masterData/lists'
-import type { RightCode } from '../../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import { analyse } from '../../books/summary'
 import { accountBalance } from '../../db/journal'
 import { post } from '../../http/endpoint'
 import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
-import { balanceId, filterFields } from './fields'
+import { balanceId } from './fields'
 
 const toList: RightCode[] = ['3011', '3012', '301111', '301112', '301113', '3013', '1021', '1022']
 const toPick: RightCode[] = [...toList, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
 const toOpen: RightCode[] = [...toPick, '801301', '801302', '803301', '803302']
 
 /** The entries that the member may list; where the company says so, only those of the own group. */
-async function list(member: Reader & Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) {
+async function list(member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) {
   const { company, body } = member
   const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))
   const where = and(matching(company.companyId, body), creators && inArray(accountBalance.createUserId, creators))!
@@ -34,7 +34,7 @@ async function list(member: Reader & Member & { body: JournalFilter & Page & { i
 export const reading = [
   post(
     '/api/accountBalance/query',
-    { rights: toList, transaction: false, body: { ...filterFields, ...page } },
+    { rights: toList, transaction: false, body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<AccountBalance>> => {
       const { data, ...more } = await list(member)
       return { data: data.map(({ row }) => row), ...more }
@@ -43,7 +43,7 @@ export const reading = [
 
   post(
     '/api/accountBalance/query-from-external',
-    { rights: toPick, transaction: false, body: { ...filterFields, ...page } },
+    { rights: toPick, transaction: false, body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<ExternalBalance>> => {
       const { data, ...more } = await list(member)
       return { data: await asExternal(member, data, member.body.dmProjectId), ...more }
@@ -58,12 +58,12 @@ export const reading = [
     return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate: mayChange }
   }),
 
-  post('/api/accountBalance/get-config', {}, async (reader): Promise<RjzConfig> => {
-    const document = await readDocument(reader.tx, reader.company.companyId, 'companyConfig_code_accountBalance_jsons')
-    return { companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) }, userFieldMap: await journalUserFields(reader) }
+  post('/api/accountBalance/get-config', {}, async (member): Promise<RjzConfig> => {
+    const document = await readDocument(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
+    return { companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) }, userFieldMap: await journalUserFields(member) }
   }),
 
-  post('/api/assistant/analysis-account-balance-zy', { rights: ['3011', '301111', '301112'], body: { zy: text('摘要', 2000) } }, (reader) =>
-    analyse(reader, reader.body.zy),
+  post('/api/assistant/analysis-account-balance-zy', { rights: ['3011', '301111', '301112'], body: { zy: text('摘要', 2000) } }, (member) =>
+    analyse(member, member.body.zy),
   ),
 ]

@@ -3,18 +3,19 @@ import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
-import { accounts as accountList, type Reader } from '../../books/masterData/lists'
+import { accounts as accountList } from '../../books/masterData/lists'
+import type { Member } from '../../http/access'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
 import { post } from '../../http/endpoint'
-import { id, ids, text } from '../../http/fields'
+import { id, ids, onOrOff, orderNumber, reference, text } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
-import { maintained, onOrOff, optional, orderNumber, reference } from './records'
+import { maintained, optional } from './records'
 
-async function withManagers(reader: Reader, id?: number): Promise<ManagedAccount[]> {
-  const [found, all] = [await accountList(reader, id), await managers(reader.tx, reader.company.companyId)]
+async function withManagers(member: Member, id?: number): Promise<ManagedAccount[]> {
+  const [found, all] = [await accountList(member, id), await managers(member.tx, member.company.companyId)]
   return found.map((account) => {
     const own = all.filter(({ accountId }) => accountId === account.accountId)
     return {

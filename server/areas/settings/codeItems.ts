@@ -4,13 +4,13 @@ import type { DmType } from '@/api/masterData'
 import { isOn, readConfig } from '../../books/config/documents'
 import { codeItems as itemsOf } from '../../books/masterData/lists'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../../books/masterData/records'
-import type { RightCode } from '../../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import { codeTypes, userFieldTypes } from '../../books/masterData/typeNames'
 import { dmCommon } from '../../db/masterData'
 import { post } from '../../http/endpoint'
-import { id, requiredText, text } from '../../http/fields'
+import { id, onOrOff, orderNumber, requiredText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { onOrOff, orderNumber, step, stored } from './records'
+import { step, stored } from './records'
 
 const dmId = id('代码编号')
 const anyType = z.enum(codeTypes, '代码类型不正确')
@@ -34,24 +34,24 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
   const dmType = only ? z.preprocess(() => only, anyType) : anyType
   const itsType = only ? dmType : dmType.optional()
   return [
-    post(`${path}get-by-id`, { rights, body: { dmId, dmType: itsType } }, async (reader) => {
-      const [item] = await itemsOf(reader, reader.body)
+    post(`${path}get-by-id`, { rights, body: { dmId, dmType: itsType } }, async (member) => {
+      const [item] = await itemsOf(member, member.body)
       return item ?? refuse('该代码不存在，请刷新后再试')
     }),
     post(`${path}get-max-order-by`, { rights, body: { dmType, ...step } }, ({ tx, company, body }) =>
       nextOrder(tx, 'codeItem', company.companyId, body.step, ofType(body.dmType)),
     ),
-    post(`${path}create`, { body: { dmType, dmName: fields.dmName, ...others } }, async (writer) => {
-      const { company, body } = writer
+    post(`${path}create`, { body: { dmType, dmName: fields.dmName, ...others } }, async (member) => {
+      const { company, body } = member
       company.need('9021', ...[otherRights[body.dmType] ?? []].flat())
-      return { dmId: await createRecord(writer, 'codeItem', stored(body)) }
+      return { dmId: await createRecord(member, 'codeItem', stored(body)) }
     }),
-    post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (writer) => {
-      const { dmId, dmType, ...values } = writer.body
-      return updateRecord(writer, 'codeItem', dmId, stored(values), ofType(dmType))
+    post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (member) => {
+      const { dmId, dmType, ...values } = member.body
+      return updateRecord(member, 'codeItem', dmId, stored(values), ofType(dmType))
     }),
-    post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, (writer) =>
-      removeRecord(writer, 'codeItem', writer.body.dmId, ofType(writer.body.dmType)),
+    post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, (member) =>
+      removeRecord(member, 'codeItem', member.body.dmId, ofType(member.body.dmType)),
     ),
   ]
 }
@@ -66,11 +66,11 @@ export const codeItems = [
   ...maintainedItems('/api/setting/dm-commons-', ['9021']),
   ...maintainedItems('/api/balanceHw/', ['9021', '9029'], 'BALANCEHW'),
 
-  post('/api/balanceHw/list-for-setting', { rights: ['9021', '9029'] }, (reader) => itemsOf(reader, { dmType: 'BALANCEHW' })),
+  post('/api/balanceHw/list-for-setting', { rights: ['9021', '9029'] }, (member) => itemsOf(member, { dmType: 'BALANCEHW' })),
 
   // An object with whole numbers for keys would lose the order of the list.
-  post('/api/setting/dm-commons-list-by-type', { rights: ['9021'], body: { dmType: anyType } }, async (reader) => ({
-    dmTypeData: Object.fromEntries((await itemsOf(reader, reader.body)).map((item) => [`i${item.dmId}`, item])),
+  post('/api/setting/dm-commons-list-by-type', { rights: ['9021'], body: { dmType: anyType } }, async (member) => ({
+    dmTypeData: Object.fromEntries((await itemsOf(member, member.body)).map((item) => [`i${item.dmId}`, item])),
   })),
 
   /** The user-defined fields whose values are chosen from a list. */

@@ -36,8 +36,8 @@ export const employeeUsers = [
       .where(eq(employee.employeeId, body.employeeId))
   }),
 
-  post('/api/employee/batch-make-employee-no-bind-user', { rights }, async (writer) => {
-    const { tx, company } = writer
+  post('/api/employee/batch-make-employee-no-bind-user', { rights }, async (member) => {
+    const { tx, company } = member
     await lockCompany(tx, company.companyId)
     const unbound = await tx
       .select({ userId: user.userId, userName: user.userName })
@@ -47,6 +47,6 @@ export const employeeUsers = [
       .where(and(eq(companyMember.companyId, company.companyId), eq(companyMember.state, 'active'), isNull(employee.employeeId)))
       .orderBy(companyMember.joinTime, user.userId)
     if (unbound.length === 0) refuse('没有需要导入的信息了')
-    for (const { userId, userName } of unbound) await createRecord(writer, 'employee', { employeeName: userName, userId })
+    for (const { userId, userName } of unbound) await createRecord(member, 'employee', { employeeName: userName, userId })
   }),
 ]

@@ -2,9 +2,9 @@ import { z } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
 import { isOn, readConfig } from '../../books/config/documents'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
-import type { Writer } from '../../books/masterData/records'
-import { requiredText, text } from '../../http/fields'
-import { maintained, onOrOff, optional, orderNumber, reference } from './records'
+import type { Member } from '../../http/access'
+import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
+import { maintained, optional } from './records'
 
 const remark = () => text('备注', 500)
 
@@ -17,7 +17,7 @@ const rate = z
 /** Whether a new record takes part in the management of its area, too. */
 const fromConfig =
   (configCode: 'ccc_partner_jsons' | 'ccc_project_jsons') =>
-  async ({ tx, company }: Writer) => {
+  async ({ tx, company }: Member) => {
     const { def_is_from_crm = 1 } = await readConfig(tx, company.companyId, configCode)
     return { isFromCrm: Number(isOn(def_is_from_crm)) }
   }

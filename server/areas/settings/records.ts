@@ -1,35 +1,16 @@
 import { z, type ZodRawShape } from 'zod'
-import {
-  createRecord,
-  kinds,
-  nextOrder,
-  removeRecord,
-  updateRecord,
-  type Kind,
-  type Values,
-  type Writer,
-} from '../../books/masterData/records'
-import type { Reader } from '../../books/masterData/lists'
-import type { RightCode } from '../../books/people/rights'
+import { createRecord, kinds, nextOrder, removeRecord, updateRecord, type Kind, type Values } from '../../books/masterData/records'
+import type { Member } from '../../http/access'
+import type { RightCode } from '@/utils/rights'
 import { post, type Endpoint } from '../../http/endpoint'
-import { flag, id, optionalId, requiredText, whole } from '../../http/fields'
+import { id, requiredText, whole } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 
 type Body = Record<string, unknown>
-type Context = Reader & Writer & { body: Body }
+type Context = Member & { body: Body }
 
 /** What a form may send. In a change a field left out stays as it is, an empty one is cleared. */
 export const optional = (fields: ZodRawShape): ZodRawShape => z.object(fields).partial().shape
-
-/** A switch, stored as 1 or 0. */
-export const onOrOff = () => flag().transform(Number)
-
-/** Names another record or none. */
-export const reference = (label: string) => optionalId(label).transform((value) => value || null)
-
-const noOrder = '排序号必须是整数，最多9位'
-
-export const orderNumber = () => z.preprocess((value) => String(value || 0), z.string().regex(/^-?\d{1,9}$/, noOrder)).transform(Number)
 
 export const step = { step: whole('步长', { min: 1, max: 1000, fallback: 1 }) }
 
@@ -48,10 +29,10 @@ interface Maintained<K extends Kind> {
   fields: ZodRawShape
   /** What a new record can't be without, beside its name. */
   needed?: ZodRawShape
-  list(reader: Reader, id?: number): Promise<object[]>
+  list(member: Member, id?: number): Promise<object[]>
   hasOrder?: boolean
   /** What a new record has unless the form says otherwise. */
-  start?(writer: Writer): Promise<Values<K>>
+  start?(member: Member): Promise<Values<K>>
   /** Refuses who may not change or remove this record. */
   guard?(context: Context, id: number): Promise<void>
 }
@@ -74,9 +55,9 @@ export function maintained<K extends Kind>({
   const told = ({ body: { [key]: id, ...values } }: { body: Body }) => ({ id: Number(id), values: stored(values) as Values<K> })
 
   return [
-    post(`${path}list-for-setting`, { rights }, (reader) => list(reader)),
-    post(`${path}get-by-id`, { rights: readRights ?? rights, body: one }, async (reader) => {
-      const [found] = await list(reader, told(reader).id)
+    post(`${path}list-for-setting`, { rights }, (member) => list(member)),
+    post(`${path}get-by-id`, { rights: readRights ?? rights, body: one }, async (member) => {
+      const [found] = await list(member, told(member).id)
       return found ?? refuse(`该${label}不存在，请刷新后再试`)
     }),
     ...(hasOrder
@@ -86,18 +67,18 @@ export function maintained<K extends Kind>({
           ),
         ]
       : []),
-    post(`${path}create`, { rights, body: { ...fields, ...needed, [name]: requiredText(`${label}名称`) } }, async (writer) => ({
-      [key]: await createRecord(writer, kind, { ...(await start?.(writer)), ...told(writer).values }),
+    post(`${path}create`, { rights, body: { ...fields, ...needed, [name]: requiredText(`${label}名称`) } }, async (member) => ({
+      [key]: await createRecord(member, kind, { ...(await start?.(member)), ...told(member).values }),
     })),
-    post(`${path}update`, { rights, body: { ...fields, ...one } }, async (writer) => {
-      const { id, values } = told(writer)
-      await guard?.(writer, id)
-      await updateRecord(writer, kind, id, values)
+    post(`${path}update`, { rights, body: { ...fields, ...one } }, async (member) => {
+      const { id, values } = told(member)
+      await guard?.(member, id)
+      await updateRecord(member, kind, id, values)
     }),
-    post(`${path}remove`, { rights, body: one }, async (writer) => {
-      const { id } = told(writer)
-      await guard?.(writer, id)
-      await removeRecord(writer, kind, id)
+    post(`${path}remove`, { rights, body: one }, async (member) => {
+      const { id } = told(member)
+      await guard?.(member, id)
+      await removeRecord(member, kind, id)
     }),
   ]
 }

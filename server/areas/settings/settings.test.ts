@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { DmBalanceKm, DmCommon, DmUser } from '@/api/masterData'
 import type { ManagedAccount } from '@/api/settings'
-import { startTestServer } from '../../testing'
+import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import * as settings from './index'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let admin: Awaited<ReturnType<typeof server.newCompany>>
+let server: TestServer
+let admin: TestMember
 beforeAll(async () => {
   server = await startTestServer()
 })
@@ -14,21 +14,7 @@ beforeEach(async () => {
 })
 afterAll(() => server.stop())
 
-type Caller = Pick<typeof admin, 'post'>
-
-const ok = async <T = Record<string, number>>(path: string, fields = {}, member: Caller = admin): Promise<T> => {
-  const { status, msg, data } = await member.post(path, fields)
-  expect([path, status, msg]).toEqual([path, 200, ''])
-  return data
-}
-
-const refused = async (path: string, fields = {}, member: Caller = admin) => {
-  const { status, msg } = await member.post(path, fields)
-  expect([path, status]).toEqual([path, 400])
-  return msg
-}
-
-const subjects = (member: Caller = admin) => ok<Record<string, DmBalanceKm>>('/app/dm/getBalanceKmByCompanyId', {}, member)
+const subjects = (member: TestMember = admin) => member.ok<Record<string, DmBalanceKm>>('/app/dm/getBalanceKmByCompanyId')
 
 const lists = [
   '/app/dm/getBalanceKmByCompanyId',
@@ -41,23 +27,23 @@ const lists = [
   '/api/project/pm-get-project-types',
 ]
 const everything = async () => [
-  ...(await Promise.all(lists.map((path) => ok<unknown>(path)))),
-  await ok<unknown>('/api/company/get-company-config', { configCode: 'ccc_menu_jsons' }),
+  ...(await Promise.all(lists.map((path) => admin.ok<unknown>(path)))),
+  await admin.ok<unknown>('/api/company/get-company-config', { configCode: 'ccc_menu_jsons' }),
 ]
 
 it('answers bad input with a clear message and changes nothing', async () => {
-  const { dmBalanceKmId } = await ok('/api/balance-km/create', {
+  const { dmBalanceKmId } = await admin.ok('/api/balance-km/create', {
     balanceKmName: '活动经费',
     kmLb: '支出',
     parentDmBalanceKmId: '',
     isAvailable: 1,
   })
-  const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '青禾文具' })
-  const { dmDeptId } = await ok('/api/dept/create', { deptName: '行政部' })
-  const { dmMoneyRateId } = await ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: '7.1234' })
+  const { dmPartnerId } = await admin.ok('/api/partner/create', { partnerName: '青禾文具' })
+  const { dmDeptId } = await admin.ok('/api/dept/create', { deptName: '行政部' })
+  const { dmMoneyRateId } = await admin.ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: '7.1234' })
   const other = await server.newCompany()
-  const foreignSubject = (await ok('/api/balance-km/create', { balanceKmName: '别家科目', kmLb: '支出' }, other)).dmBalanceKmId
-  const foreignDept = await ok('/api/dept/create', { deptName: '别家部门' }, other)
+  const foreignSubject = (await other.ok('/api/balance-km/create', { balanceKmName: '别家科目', kmLb: '支出' })).dmBalanceKmId
+  const foreignDept = await other.ok('/api/dept/create', { deptName: '别家部门' })
 
   const before = await everything()
   const cases: [path: string, fields: Record<string, unknown>, msg: string][] = [
@@ -89,14 +75,19 @@ it('answers bad input with a clear message and changes nothing', async () => {
     ['/api/company/set-company-config', { configCode: 'ccc_menu_jsons', configValue: '{"mysp_invalid":' }, '配置不正确'],
     ['/api/company/set-company-config', { configCode: 'ccc_other_jsons', configValue: '{}' }, '没有这项配置'],
   ]
-  for (const [path, fields, msg] of cases) expect([path, await refused(path, fields)]).toEqual([path, msg])
+  for (const [path, fields, msg] of cases) expect([path, await admin.refused(path, fields)]).toEqual([path, `400 ${msg}`])
   expect(await everything()).toEqual(before)
 })
 
 it('leaves fields that a change does not name, and clears those that it empties', async () => {
-  const made = await ok('/api/partner/create', { partnerName: '青禾文具', partnerLxr: '小禾', partnerTel: '0571-05550000', isFromCrm: 0 })
-  await ok('/api/partner/update', { ...made, partnerName: '重山五金', partnerLxr: '', isAvailable: 0 })
-  expect(await ok('/api/partner/get-by-id', made)).toMatchObject({
+  const made = await admin.ok('/api/partner/create', {
+    partnerName: '青禾文具',
+    partnerLxr: '小禾',
+    partnerTel: '0571-05550000',
+    isFromCrm: 0,
+  })
+  await admin.ok('/api/partner/update', { ...made, partnerName: '重山五金', partnerLxr: '', isAvailable: 0 })
+  expect(await admin.ok('/api/partner/get-by-id', made)).toMatchObject({
     partnerName: '重山五金',
     firstSpell: 'cswj',
     partnerLxr: '',
@@ -105,27 +96,27 @@ it('leaves fields that a change does not name, and clears those that it empties'
     isFromCrm: 0,
     lastupdate_userId: admin.userId,
   })
-  const dept = await ok('/api/dept/create', { deptName: '仓储部' })
-  const employee = await ok('/api/employee/create', { employeeName: '小红', ...dept })
-  await ok('/api/employee/update', { ...employee, employeeName: '小红' })
-  expect(await ok('/api/employee/get-by-id', employee)).toMatchObject({ dmDeptId: 0 })
+  const dept = await admin.ok('/api/dept/create', { deptName: '仓储部' })
+  const employee = await admin.ok('/api/employee/create', { employeeName: '小红', ...dept })
+  await admin.ok('/api/employee/update', { ...employee, employeeName: '小红' })
+  expect(await admin.ok('/api/employee/get-by-id', employee)).toMatchObject({ dmDeptId: 0 })
 })
 
 describe('a record in use', () => {
   it('is stopped, not removed, until nothing names it', async () => {
-    const dept = await ok('/api/dept/create', { deptName: '外贸部' })
-    const currency = await ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: 7 })
-    const account = await ok('/api/account/create', { accountName: '美元户', accountType: 'MEIYUAN', ...currency, ...dept })
-    expect(await refused('/api/dept/remove', dept)).toBe('该部门已被使用，不能删除，可以停用')
-    expect(await refused('/api/money-rate/remove', currency)).toBe('该货币单位已被使用，不能删除，可以停用')
-    await ok('/api/dept/update', { ...dept, isAvailable: 0 })
-    await ok('/api/account/remove', account)
-    await ok('/api/dept/remove', dept)
-    await ok('/api/money-rate/remove', currency)
+    const dept = await admin.ok('/api/dept/create', { deptName: '外贸部' })
+    const currency = await admin.ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: 7 })
+    const account = await admin.ok('/api/account/create', { accountName: '美元户', accountType: 'MEIYUAN', ...currency, ...dept })
+    expect(await admin.refused('/api/dept/remove', dept)).toBe('400 该部门已被使用，不能删除，可以停用')
+    expect(await admin.refused('/api/money-rate/remove', currency)).toBe('400 该货币单位已被使用，不能删除，可以停用')
+    await admin.ok('/api/dept/update', { ...dept, isAvailable: 0 })
+    await admin.ok('/api/account/remove', account)
+    await admin.ok('/api/dept/remove', dept)
+    await admin.ok('/api/money-rate/remove', currency)
   })
 
   it('is not removed while another request begins to name it', async () => {
-    const dept = await ok('/api/dept/create', { deptName: '外贸部' })
+    const dept = await admin.ok('/api/dept/create', { deptName: '外贸部' })
     const answers = await Promise.all([
       admin.post('/api/dept/remove', dept),
       admin.post('/api/employee/create', { employeeName: '小红', ...dept }),
@@ -137,31 +128,43 @@ describe('a record in use', () => {
 describe('subjects', () => {
   it('that all companies share are stopped, pinned and removed for one company alone', async () => {
     const other = await server.newCompany()
-    await ok('/api/balance-km/toggle-dead-status', { dmBalanceKmId: 1300000 })
-    await ok('/api/balance-km/remove-common-km', { dmBalanceKmId: 1300004, companyKmType: 'common' })
-    await ok('/api/balance-km/change-top-order', { dmBalanceKmId: 5700000, isCancelTop: '' })
-    await ok('/api/balance-km/change-top-order', { dmBalanceKmId: 1300000, isCancelTop: 0 })
-    expect(await ok('/api/balance-km/list-for-setting')).toMatchObject({ topOrderConfig: '1300000;5700000', invalidConfig: '1300000' })
-    await ok('/api/balance-km/change-top-order', { dmBalanceKmId: 1300000, isCancelTop: 1 })
-    expect(await ok('/api/balance-km/list-for-setting')).toMatchObject({ topOrderConfig: '5700000' })
+    await admin.ok('/api/balance-km/toggle-dead-status', { dmBalanceKmId: 1300000 })
+    await admin.ok('/api/balance-km/remove-common-km', { dmBalanceKmId: 1300004, companyKmType: 'common' })
+    await admin.ok('/api/balance-km/change-top-order', { dmBalanceKmId: 5700000, isCancelTop: '' })
+    await admin.ok('/api/balance-km/change-top-order', { dmBalanceKmId: 1300000, isCancelTop: 0 })
+    expect(await admin.ok('/api/balance-km/list-for-setting')).toMatchObject({
+      topOrderConfig: '1300000;5700000',
+      invalidConfig: '1300000',
+    })
+    await admin.ok('/api/balance-km/change-top-order', { dmBalanceKmId: 1300000, isCancelTop: 1 })
+    expect(await admin.ok('/api/balance-km/list-for-setting')).toMatchObject({ topOrderConfig: '5700000' })
 
     const [mine, theirs] = [await subjects(), await subjects(other)]
     expect([mine[1300000].isAvalible, theirs[1300000].isAvalible]).toEqual([0, 1])
     expect([1300004 in mine, 1300004 in theirs]).toEqual([false, true])
-    await ok('/api/balance-km/toggle-dead-status', { dmBalanceKmId: 1300000 })
+    await admin.ok('/api/balance-km/toggle-dead-status', { dmBalanceKmId: 1300000 })
     expect((await subjects())[1300000].isAvalible).toBe(1)
   })
 
   it('of the own stand in two levels, a child in its parent’s category', async () => {
-    const parent = await ok('/api/balance-km/create', { balanceKmName: '办公费', kmLb: '支出', parentDmBalanceKmId: '', isAvailable: 1 })
-    const child = await ok('/api/balance-km/create', { balanceKmName: '打印纸', kmLb: '收入', parentDmBalanceKmId: parent.dmBalanceKmId })
+    const parent = await admin.ok('/api/balance-km/create', {
+      balanceKmName: '办公费',
+      kmLb: '支出',
+      parentDmBalanceKmId: '',
+      isAvailable: 1,
+    })
+    const child = await admin.ok('/api/balance-km/create', {
+      balanceKmName: '打印纸',
+      kmLb: '收入',
+      parentDmBalanceKmId: parent.dmBalanceKmId,
+    })
     const { [parent.dmBalanceKmId]: above, [child.dmBalanceKmId]: below } = await subjects()
     expect(above).toMatchObject({ hasChild: true, companyId: admin.companyId })
     expect(below).toMatchObject({ kmLb: '支出', fullKmName4show: '办公费/打印纸' })
-    expect(await refused('/api/balance-km/remove', parent)).toBe('该科目有下级科目，请先删除下级科目')
-    await ok('/api/balance-km/update', { ...child, balanceKmName: '打印纸', kmLb: '支出', parentDmBalanceKmId: '' })
+    expect(await admin.refused('/api/balance-km/remove', parent)).toBe('400 该科目有下级科目，请先删除下级科目')
+    await admin.ok('/api/balance-km/update', { ...child, balanceKmName: '打印纸', kmLb: '支出', parentDmBalanceKmId: '' })
     expect((await subjects())[child.dmBalanceKmId].parentDmBalanceKmId).toBe(0)
-    await ok('/api/balance-km/remove', parent)
+    await admin.ok('/api/balance-km/remove', parent)
   })
 })
 
@@ -199,20 +202,20 @@ describe('rights', () => {
 
   it('let forms add to the one code list that they need', async () => {
     const member = await server.newMember(admin.companyId, ['9029'])
-    await ok('/api/setting/dm-commons-create', { dmType: 'BALANCEHW', dmName: '复印纸' }, member)
+    await member.ok('/api/setting/dm-commons-create', { dmType: 'BALANCEHW', dmName: '复印纸' })
     expect((await member.post('/api/setting/dm-commons-create', { dmType: 'PROJECTTYPE', dmName: '装修' })).status).toBe(403)
-    const [item] = await ok<DmCommon[]>('/api/project/pm-get-project-types')
-    expect(await refused('/api/balanceHw/remove', { dmId: item.dmId }, member)).toBe('该代码不存在，请刷新后再试')
+    const [item] = await admin.ok<DmCommon[]>('/api/project/pm-get-project-types')
+    expect(await member.refused('/api/balanceHw/remove', { dmId: item.dmId })).toBe('400 该代码不存在，请刷新后再试')
   })
 })
 
 describe('accounts with managers', () => {
-  const first = async () => (await ok<ManagedAccount[]>('/api/account/list-for-setting'))[0]
+  const first = async () => (await admin.ok<ManagedAccount[]>('/api/account/list-for-setting'))[0]
 
   it('are changed by them and by administrators only, where the company wants it so', async () => {
     const [manager, bookkeeper] = [await server.newMember(admin.companyId, ['9021']), await server.newMember(admin.companyId, ['9021'])]
     const { accountId, checkcode } = await first()
-    const appoint = (member: Caller, ...userIds: number[]) =>
+    const appoint = (member: TestMember, ...userIds: number[]) =>
       member.post('/api/account/set-master-users', { accountId, accountIdCheckCode: checkcode, rightUserIds: userIds.join(',') })
     expect((await admin.post('/api/account/set-master-users', { accountId, accountIdCheckCode: 'x', rightUserIds: '' })).msg).toContain(
       '校验码',
@@ -222,9 +225,9 @@ describe('accounts with managers', () => {
     expect(await first()).toMatchObject({ accountMasterIds: String(manager.userId), accountMasterNames: '小红' })
     expect((await appoint(bookkeeper, bookkeeper.userId)).status).toBe(403)
 
-    const rename = (member: Caller) => member.post('/api/account/update', { accountId, accountName: '备用金' })
+    const rename = (member: TestMember) => member.post('/api/account/update', { accountId, accountName: '备用金' })
     expect((await rename(bookkeeper)).status).toBe(200)
-    await ok('/api/company/set-company-config', {
+    await admin.ok('/api/company/set-company-config', {
       configCode: 'companyConfig_code_accountBalance_jsons',
       configValue: '{"right_by_account":"1"}',
     })
@@ -236,43 +239,43 @@ describe('accounts with managers', () => {
 })
 
 describe('employees and members', () => {
-  const bound = async () => (await ok<DmUser[]>('/app/dm/getUsersByCompanyId')).map(({ employeeId }) => employeeId)
+  const bound = async () => (await admin.ok<DmUser[]>('/app/dm/getUsersByCompanyId')).map(({ employeeId }) => employeeId)
 
   it('belong together one by one, and a new binding ends the former ones', async () => {
     const member = await server.newMember(admin.companyId)
-    await ok('/api/employee/batch-make-employee-no-bind-user')
-    expect(await refused('/api/employee/batch-make-employee-no-bind-user')).toBe('没有需要导入的信息了')
+    await admin.ok('/api/employee/batch-make-employee-no-bind-user')
+    expect(await admin.refused('/api/employee/batch-make-employee-no-bind-user')).toBe('400 没有需要导入的信息了')
     const [first, second] = await bound()
     expect(first && second && first !== second).toBeTruthy()
-    await ok('/api/employee/bind-user', { employeeId: first, userId: member.userId })
+    await admin.ok('/api/employee/bind-user', { employeeId: first, userId: member.userId })
     expect(await bound()).toEqual([0, first])
-    await ok('/api/employee/unbind-user', { employeeId: first })
+    await admin.ok('/api/employee/unbind-user', { employeeId: first })
     expect(await bound()).toEqual([0, 0])
   })
 })
 
 it('names the user-defined fields that are chosen from a list, and keeps their items in order', async () => {
   const journal = { v_lb_2: 1, l_lb_2: '1', t_lb_2: '渠道', v_lb_3: 1, l_lb_3: 0, t_lb_3: '备注', l_lb_4: 1, t_lb_4: '停用' }
-  await ok('/api/company/set-company-config', {
+  await admin.ok('/api/company/set-company-config', {
     configCode: 'companyConfig_code_accountBalance_jsons',
     configValue: JSON.stringify(journal),
   })
-  await ok('/api/company/set-company-config', {
+  await admin.ok('/api/company/set-company-config', {
     configCode: 'ccc_should_inc_pay_jsons',
     configValue: '{"pay_v_lb_1":1,"pay_l_lb_1":1,"pay_t_lb_1":"合同"}',
   })
-  expect(await ok('/api/setting/dm-commons-list-all')).toEqual({
+  expect(await admin.ok('/api/setting/dm-commons-list-all')).toEqual({
     commonsDmType: { BALANCEUSERFIELD2: '日记账-渠道', SHOULDPAYUSERFIELD1: '应付账-合同' },
   })
 
   const dmType = 'BALANCEUSERFIELD2'
   const [shop] = [
-    await ok('/api/setting/dm-commons-create', { dmType, dmName: '门店' }),
-    await ok('/api/setting/dm-commons-create', { dmType, dmName: '网店' }),
+    await admin.ok('/api/setting/dm-commons-create', { dmType, dmName: '门店' }),
+    await admin.ok('/api/setting/dm-commons-create', { dmType, dmName: '网店' }),
   ]
-  const last = await ok<number>('/api/setting/dm-commons-get-max-order-by', { dmType, step: 1 })
-  await ok('/api/setting/dm-commons-update', { ...shop, dmType, dmOrderBy: last })
-  await ok('/api/setting/dm-commons-create', { dmType, dmName: '展会', dmOrderBy: last + 1 })
-  const { dmTypeData } = await ok<{ dmTypeData: Record<string, DmCommon> }>('/api/setting/dm-commons-list-by-type', { dmType })
+  const last = await admin.ok<number>('/api/setting/dm-commons-get-max-order-by', { dmType, step: 1 })
+  await admin.ok('/api/setting/dm-commons-update', { ...shop, dmType, dmOrderBy: last })
+  await admin.ok('/api/setting/dm-commons-create', { dmType, dmName: '展会', dmOrderBy: last + 1 })
+  const { dmTypeData } = await admin.ok<{ dmTypeData: Record<string, DmCommon> }>('/api/setting/dm-commons-list-by-type', { dmType })
   expect(Object.values(dmTypeData).map(({ dmName }) => dmName)).toEqual(['展会', '门店', '网店'])
 })

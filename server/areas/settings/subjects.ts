@@ -71,11 +71,11 @@ export const subjects = [
     find(await read(tx, company.companyId), body.dmBalanceKmId),
   ),
 
-  post('/api/balance-km/create', { rights, body: { balanceKmName, parentDmBalanceKmId, kmLb, isAvailable } }, async (writer) => {
-    const { tx, company, body } = writer
+  post('/api/balance-km/create', { rights, body: { balanceKmName, parentDmBalanceKmId, kmLb, isAvailable } }, async (member) => {
+    const { tx, company, body } = member
     const all = await held(tx, company.companyId)
     const parent = body.parentDmBalanceKmId ? parentFor(all, body.parentDmBalanceKmId) : undefined
-    const dmBalanceKmId = await createRecord(writer, 'subject', {
+    const dmBalanceKmId = await createRecord(member, 'subject', {
       balanceKmName: body.balanceKmName,
       parentDmBalanceKmId: parent?.dmBalanceKmId,
       kmLb: parent?.kmLb ?? body.kmLb ?? refuse('请选择科目类别'),
@@ -87,14 +87,14 @@ export const subjects = [
   post(
     '/api/balance-km/update',
     { rights, body: { ...one, balanceKmName: balanceKmName.optional(), parentDmBalanceKmId, kmLb, isAvailable } },
-    async (writer) => {
-      const { tx, company, body } = writer
+    async (member) => {
+      const { tx, company, body } = member
       const all = await held(tx, company.companyId)
       const subject = find(all, body.dmBalanceKmId)
       if (body.kmLb && body.kmLb !== subject.kmLb) refuse('科目类别不能修改')
       const parentId = body.parentDmBalanceKmId ?? subject.parentDmBalanceKmId
       checkMove(all, subject, parentId)
-      await updateRecord(writer, 'subject', subject.dmBalanceKmId, {
+      await updateRecord(member, 'subject', subject.dmBalanceKmId, {
         balanceKmName: body.balanceKmName,
         parentDmBalanceKmId: parentId || null,
       })
@@ -102,10 +102,10 @@ export const subjects = [
     },
   ),
 
-  post('/api/balance-km/remove', { rights, body: one }, async (writer) => {
-    const subject = find(await held(writer.tx, writer.company.companyId), writer.body.dmBalanceKmId)
+  post('/api/balance-km/remove', { rights, body: one }, async (member) => {
+    const subject = find(await held(member.tx, member.company.companyId), member.body.dmBalanceKmId)
     if (subject.hasChild) refuse('该科目有下级科目，请先删除下级科目')
-    await removeRecord(writer, 'subject', subject.dmBalanceKmId)
+    await removeRecord(member, 'subject', subject.dmBalanceKmId)
   }),
 
   post('/api/balance-km/remove-common-km', { rights, body: one }, async ({ tx, company: { companyId }, body }) => {

@@ -5,16 +5,16 @@ import type { Db } from '../../db/open'
 import { total } from '../ledger/currencies'
 import { journalUserFields } from './config'
 import type { JournalRow } from './query'
-import type { Reader } from '../masterData/lists'
+import type { Member } from '../../http/access'
 
 /**
  * Entries as other areas list them: with the part of the projects asked for, the advance that they belong to,
  * and the names of chosen options.
  */
-export async function asExternal(reader: Reader, found: JournalRow[], projectIds: number[] = []): Promise<ExternalBalance[]> {
-  const userFields = Object.values(await journalUserFields(reader))
+export async function asExternal(member: Member, found: JournalRow[], projectIds: number[] = []): Promise<ExternalBalance[]> {
+  const userFields = Object.values(await journalUserFields(member))
   const advanceOf = await advances(
-    reader.tx,
+    member.tx,
     found.map(({ row }) => row.balanceId),
   )
   return found.map(({ row, shares, lines }) => {

@@ -1,78 +1,59 @@
-import { and, eq, gte, inArray, lte, or, sql, type SQL } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { and, eq, or, sql, type SQL } from 'drizzle-orm'
+import { z } from 'zod'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
-import { balanceKm } from '../../db/masterData'
-import { timeZone } from '../../time'
+import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
+import { direction, ids, month, optionalAmount, optionalDay, text } from '../../http/fields'
 
-/** What a list of entries is asked for. An empty list and what is left out filter nothing. */
-export interface JournalFilter {
+/** What the journal is searched by, here and in the lists of other areas. */
+export const journalFilterFields = {
   /** What the dates mean: "" the entry's own, "1" when it was made, "2" when it was changed last. */
-  balanceRqOrCreateRq?: string
-  beginBalanceRq?: string
-  endBalanceRq?: string
-  beginReportYearMonth?: string
-  endReportYearMonth?: string
-  accountId?: number[]
+  balanceRqOrCreateRq: text('日期类型', 2),
+  beginBalanceRq: optionalDay('开始日期'),
+  endBalanceRq: optionalDay('结束日期'),
+  beginReportYearMonth: month(),
+  endReportYearMonth: month(),
+  accountId: ids('账户'),
   /** A subject stands for those below it, too. */
-  dmBalanceKmId?: number[]
-  dmPartnerId?: number[]
-  dmProjectId?: number[]
-  dmDeptId?: number[]
-  employeeId?: number[]
-  dmSalermanId?: number[]
-  balanceHwId?: number[]
-  createUserId?: number[]
+  dmBalanceKmId: ids('收支科目'),
+  dmPartnerId: ids('对方单位'),
+  dmProjectId: ids('项目'),
+  dmDeptId: ids('部门'),
+  employeeId: ids('经办人'),
+  dmSalermanId: ids('业务员'),
+  balanceHwId: ids('货物'),
+  createUserId: ids('记账人'),
   /** Looked for as it stands in summaries, notes of lines and remarks of pictures. */
-  balanceZy?: string
-  balanceIncPay?: number
-  beginBalanceJe?: string
-  endBalanceJe?: string
-  beginBalanceSl?: string
-  endBalanceSl?: string
-  beginBalanceDj?: string
-  endBalanceDj?: string
-  ysyfBj?: number
+  balanceZy: text('关键字'),
+  balanceIncPay: direction,
+  beginBalanceJe: optionalAmount('最低金额'),
+  endBalanceJe: optionalAmount('最高金额'),
+  beginBalanceSl: optionalAmount('最低数量', 4),
+  endBalanceSl: optionalAmount('最高数量', 4),
+  beginBalanceDj: optionalAmount('最低单价', 4),
+  endBalanceDj: optionalAmount('最高单价', 4),
+  ysyfBj: text('预收预付', 1).transform((value) => (value === '' ? undefined : Number(value === '1'))),
+  isOrderByDesc: text('排序', 5),
 }
 
-const among = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(column, ids) : undefined)
-
-/** Bounds may come in either order. */
-function within(column: AnyPgColumn, begin?: string, end?: string) {
-  const [low, high] = begin && end && Number(begin) > Number(end) ? [end, begin] : [begin, end]
-  return and(low ? gte(column, low) : undefined, high ? lte(column, high) : undefined)
-}
-
-function onDays(column: AnyPgColumn, begin?: string, end?: string) {
-  const startOf = (day: SQL) => sql`(${day})::timestamp at time zone ${timeZone}`
-  return and(
-    begin ? sql`${column} >= ${startOf(sql`${begin}::date`)}` : undefined,
-    end ? sql`${column} < ${startOf(sql`${end}::date + 1`)}` : undefined,
-  )
-}
+/** An empty list and what is left out filter nothing. */
+export type JournalFilter = Partial<z.infer<z.ZodObject<typeof journalFilterFields>>>
 
 const datesOf = ({ balanceRqOrCreateRq: kind, beginBalanceRq: begin, endBalanceRq: end }: JournalFilter) => {
   if (kind === '1') return onDays(accountBalance.createTime, begin, end)
   if (kind === '2') return onDays(accountBalance.lastupdateTime, begin, end)
-  return and(begin ? gte(accountBalance.balanceRq, begin) : undefined, end ? lte(accountBalance.balanceRq, end) : undefined)
-}
-
-function subjects(column: AnyPgColumn, ids: number[] = []) {
-  if (ids.length === 0) return undefined
-  const { dmBalanceKmId, parentDmBalanceKmId } = balanceKm
-  return sql`${column} in (select ${dmBalanceKmId} from ${balanceKm} where ${or(inArray(dmBalanceKmId, ids), inArray(parentDmBalanceKmId, ids))})`
+  return between(accountBalance.balanceRq, begin, end)
 }
 
 /** What an entry has as a whole, or each of its lines for itself. */
 const ofPart = (part: typeof accountBalance | typeof accountBalanceDetail, filter: JournalFilter) =>
   and(
-    subjects(part.dmBalanceKmId, filter.dmBalanceKmId),
+    underSubjects(part.dmBalanceKmId, filter.dmBalanceKmId),
     among(part.dmDeptId, filter.dmDeptId),
     among(part.dmSalermanId, filter.dmSalermanId),
     among(part.balanceHwId, filter.balanceHwId),
     within(part.balanceSl, filter.beginBalanceSl, filter.endBalanceSl),
     within(part.balanceDj, filter.beginBalanceDj, filter.endBalanceDj),
-    filter.beginReportYearMonth ? gte(part.reportYearMonth, filter.beginReportYearMonth) : undefined,
-    filter.endReportYearMonth ? lte(part.reportYearMonth, filter.endReportYearMonth) : undefined,
+    between(part.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
   )
 
 const partOfEntry = (part: typeof accountBalanceDetail | typeof accountBalanceProject, condition?: SQL) =>
@@ -107,6 +88,6 @@ export const matching = (companyId: number, filter: JournalFilter) =>
     filter.balanceIncPay ? sql`${accountBalance.balanceIncPay} = ${filter.balanceIncPay}` : undefined,
     filter.ysyfBj === undefined ? undefined : eq(accountBalance.ysyfBj, filter.ysyfBj),
     within(accountBalance.balanceJe, filter.beginBalanceJe, filter.endBalanceJe),
-    filter.balanceZy ? sql`position(${filter.balanceZy.toLowerCase()} in ${accountBalance.searchText}) > 0` : undefined,
+    containing(accountBalance.searchText, filter.balanceZy),
     partsOf(filter),
   )!

@@ -1,10 +1,12 @@
-import { and, asc, desc, eq, gte, inArray, lte, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
 import type { InvoiceRecord } from '@/api/invoices'
+import { between } from '../../db/filters'
 import { invoiceRelate } from '../../db/invoices'
 import { accountBalance } from '../../db/journal'
 import { pageOf, type Page } from '../../http/paging'
 import { isOn } from '../config/documents'
-import { creatorsInReach, type Member } from '../people/dataScope'
+import { creatorsInReach } from '../people/dataScope'
+import type { Member } from '../../http/access'
 import { readJournalConfig } from './config'
 
 interface Asked extends Page {
@@ -36,8 +38,7 @@ export async function journalInvoices(
       and(
         eq(accountBalance.companyId, member.company.companyId),
         creators && inArray(accountBalance.createUserId, creators),
-        invoiceDateBegin ? gte(rq, invoiceDateBegin) : undefined,
-        invoiceDateEnd ? lte(rq, invoiceDateEnd) : undefined,
+        between(rq, invoiceDateBegin, invoiceDateEnd),
         dmPartnerId ? eq(accountBalance.dmPartnerId, dmPartnerId) : undefined,
       ),
     )

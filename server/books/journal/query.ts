@@ -8,7 +8,7 @@ import { converted } from '../ledger/currencies'
 import { invoiceSummaries } from '../invoices/links'
 import { partsOfEntries } from './parts'
 import { classOf } from '../ledger'
-import type { Reader } from '../masterData/lists'
+import type { Member } from '../../http/access'
 import { recordNames } from '../masterData/names'
 
 const time = (column: string) => `to_char(${column} at time zone '${timeZone}', 'YYYY-MM-DD HH24:MI:SS')`
@@ -93,14 +93,14 @@ interface Asked extends Page {
 }
 
 /**
- * Entries with all that is known of them, by date, then id: `journalPage(reader, matching(companyId, filter), page)`.
+ * Entries with all that is known of them, by date, then id: `journalPage(member, matching(companyId, filter), page)`.
  * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
  */
-export async function journalPage(reader: Reader, where: SQL, { newestFirst = true, ...asked }: Asked) {
+export async function journalPage(member: Member, where: SQL, { newestFirst = true, ...asked }: Asked) {
   const { offset, limit } = pageOf(asked)
   const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
   const [{ found }] = await rows<{ found: Selected[] }>(
-    reader.tx,
+    member.tx,
     sql`with page as materialized (
           select * from ${accountBalance} where ${where} order by ${inOrder} offset ${offset} limit ${limit}
         )
@@ -109,19 +109,19 @@ export async function journalPage(reader: Reader, where: SQL, { newestFirst = tr
         ) as entry`,
   )
   const { data, ...more } = pagedResult(found, asked)
-  return { data: await shown(reader, data), ...more }
+  return { data: await shown(member, data), ...more }
 }
 
 /** One entry, or none. */
-export async function journalEntry(reader: Reader, balanceId: number) {
-  const mine = sql`${eq(accountBalance.balanceId, balanceId)} and ${eq(accountBalance.companyId, reader.company.companyId)}`
-  const { data } = await journalPage(reader, mine, { startLimit: 0, countLimit: 1 })
+export async function journalEntry(member: Member, balanceId: number) {
+  const mine = sql`${eq(accountBalance.balanceId, balanceId)} and ${eq(accountBalance.companyId, member.company.companyId)}`
+  const { data } = await journalPage(member, mine, { startLimit: 0, countLimit: 1 })
   return data[0] as (typeof data)[number] | undefined
 }
 
 const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('、')
 
-async function shown({ tx, services }: Reader, found: Selected[]) {
+async function shown({ tx, services }: Member, found: Selected[]) {
   const parts = await partsOfEntries(tx, found)
   const withSubject = [...found, ...parts.lines]
   const nameOf = await recordNames(tx, {

@@ -3,7 +3,8 @@ import { accountBalance } from '../../db/journal'
 import { forbid, refuse } from '../../http/refusal'
 import { needAccountRight } from '../masterData/accountManagers'
 import { isOn } from '../config/documents'
-import { creatorsInReach, type Member } from '../people/dataScope'
+import { creatorsInReach } from '../people/dataScope'
+import type { Member } from '../../http/access'
 import { readJournalConfig } from '../journal/config'
 
 /** Holds the entry until the caller's work is done. */

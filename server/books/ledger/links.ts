@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { balanceLink, type LinkedType } from '../../db/journal'
 import { refuse } from '../../http/refusal'
-import type { Member } from '../people/dataScope'
+import type { Member } from '../../http/access'
 import { lockEntry } from './held'
 
 /** A business record that entries settle, pay or make up. */

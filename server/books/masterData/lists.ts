@@ -14,9 +14,7 @@ import type {
 } from '@/api/masterData'
 import { shownTime } from '../../db/columns'
 import { account, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
-import type { Db } from '../../db/open'
-import type { CompanyAccess } from '../../http/access'
-import type { Services } from '../../services'
+import type { Member } from '../../http/access'
 import { accountBalances, maySeeBalances, neverUsed } from '../ledger/accountBalances'
 import { accountTypeNames } from './typeNames'
 
@@ -25,18 +23,11 @@ import { accountTypeNames } from './typeNames'
  * The highest order number comes first, then the oldest record.
  */
 
-/** Who asks, and for which company: what endpoints are given. */
-export interface Reader {
-  tx: Db
-  company: CompanyAccess
-  services: Services
-}
-
 interface Owned {
   companyId: AnyPgColumn
 }
 
-const wanted = (table: Owned, idColumn: AnyPgColumn, { company }: Reader, id?: number) =>
+const wanted = (table: Owned, idColumn: AnyPgColumn, { company }: Member, id?: number) =>
   and(eq(table.companyId, company.companyId), id === undefined ? undefined : eq(idColumn, id))
 
 interface Authored {
@@ -56,8 +47,8 @@ const lastEdit = (table: Authored) => ({
 
 const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
-export async function partners(reader: Reader, id?: number): Promise<(DmPartner & { checkcode: string })[]> {
-  const found = await reader.tx
+export async function partners(member: Member, id?: number): Promise<(DmPartner & { checkcode: string })[]> {
+  const found = await member.tx
     .select({
       dmPartnerId: partner.dmPartnerId,
       partnerName: partner.partnerName,
@@ -72,13 +63,13 @@ export async function partners(reader: Reader, id?: number): Promise<(DmPartner 
       ...lastUpdate(partner),
     })
     .from(partner)
-    .where(wanted(partner, partner.dmPartnerId, reader, id))
+    .where(wanted(partner, partner.dmPartnerId, member, id))
     .orderBy(asc(partner.dmPartnerId))
-  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('partner', row.dmPartnerId) }))
+  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('partner', row.dmPartnerId) }))
 }
 
-export async function projects(reader: Reader, id?: number): Promise<DmProject[]> {
-  const found = await reader.tx
+export async function projects(member: Member, id?: number): Promise<DmProject[]> {
+  const found = await member.tx
     .select({
       dmProjectId: project.dmProjectId,
       projectName: project.projectName,
@@ -90,13 +81,13 @@ export async function projects(reader: Reader, id?: number): Promise<DmProject[]
       ...lastUpdate(project),
     })
     .from(project)
-    .where(wanted(project, project.dmProjectId, reader, id))
+    .where(wanted(project, project.dmProjectId, member, id))
     .orderBy(asc(project.dmProjectId))
-  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('project', row.dmProjectId) }))
+  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('project', row.dmProjectId) }))
 }
 
-export async function depts(reader: Reader, id?: number): Promise<DmDept[]> {
-  const found = await reader.tx
+export async function depts(member: Member, id?: number): Promise<DmDept[]> {
+  const found = await member.tx
     .select({
       dmDeptId: dept.dmDeptId,
       deptName: dept.deptName,
@@ -110,13 +101,13 @@ export async function depts(reader: Reader, id?: number): Promise<DmDept[]> {
       ...lastUpdate(dept),
     })
     .from(dept)
-    .where(wanted(dept, dept.dmDeptId, reader, id))
+    .where(wanted(dept, dept.dmDeptId, member, id))
     .orderBy(desc(dept.orderby), asc(dept.dmDeptId))
-  return found.map((row) => ({ ...row, checkcode: reader.services.checkCodes.of('dept', row.dmDeptId) }))
+  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('dept', row.dmDeptId) }))
 }
 
-export const employees = (reader: Reader, id?: number): Promise<DmEmployee[]> =>
-  reader.tx
+export const employees = (member: Member, id?: number): Promise<DmEmployee[]> =>
+  member.tx
     .select({
       employeeId: employee.employeeId,
       employeeName: employee.employeeName,
@@ -127,12 +118,12 @@ export const employees = (reader: Reader, id?: number): Promise<DmEmployee[]> =>
       ...lastUpdate(employee),
     })
     .from(employee)
-    .where(wanted(employee, employee.employeeId, reader, id))
+    .where(wanted(employee, employee.employeeId, member, id))
     .orderBy(desc(employee.orderby), asc(employee.employeeId))
 
 /** The shared units first. */
-export const moneyRates = (reader: Reader, id?: number): Promise<DmMoneyRate[]> =>
-  reader.tx
+export const moneyRates = (member: Member, id?: number): Promise<DmMoneyRate[]> =>
+  member.tx
     .select({
       dmMoneyRateId: moneyRate.dmMoneyRateId,
       moneyJldw: moneyRate.moneyJldw,
@@ -143,11 +134,11 @@ export const moneyRates = (reader: Reader, id?: number): Promise<DmMoneyRate[]> 
       ...lastEdit(moneyRate),
     })
     .from(moneyRate)
-    .where(and(inArray(moneyRate.companyId, [0, reader.company.companyId]), id === undefined ? undefined : eq(moneyRate.dmMoneyRateId, id)))
+    .where(and(inArray(moneyRate.companyId, [0, member.company.companyId]), id === undefined ? undefined : eq(moneyRate.dmMoneyRateId, id)))
     .orderBy(asc(moneyRate.companyId), asc(moneyRate.dmMoneyRateId))
 
-export async function accounts(reader: Reader, id?: number): Promise<DmAccount[]> {
-  const found = await reader.tx
+export async function accounts(member: Member, id?: number): Promise<DmAccount[]> {
+  const found = await member.tx
     .select({
       accountId: account.accountId,
       accountType: sql<AccountType>`${account.accountType}`,
@@ -166,20 +157,20 @@ export async function accounts(reader: Reader, id?: number): Promise<DmAccount[]
     })
     .from(account)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
-    .where(wanted(account, account.accountId, reader, id))
+    .where(wanted(account, account.accountId, member, id))
     .orderBy(desc(account.orderby), asc(account.accountId))
-  const balances = maySeeBalances(reader.company) && (await accountBalances(reader.tx, reader.company.companyId))
+  const balances = maySeeBalances(member.company) && (await accountBalances(member.tx, member.company.companyId))
   return found.map((row) => ({
     ...row,
     accountTypeName: accountTypeNames[row.accountType] ?? '',
-    checkcode: reader.services.checkCodes.of('account', row.accountId),
+    checkcode: member.services.checkCodes.of('account', row.accountId),
     ...(balances && (balances.get(row.accountId) ?? neverUsed)),
   }))
 }
 
 /** The items of one code list, or the one item. */
-export const codeItems = (reader: Reader, { dmType, dmId }: { dmType?: DmType; dmId?: number }): Promise<DmCommon[]> =>
-  reader.tx
+export const codeItems = (member: Member, { dmType, dmId }: { dmType?: DmType; dmId?: number }): Promise<DmCommon[]> =>
+  member.tx
     .select({
       dmId: dmCommon.dmId,
       dmType: sql<DmType>`${dmCommon.dmType}`,
@@ -192,11 +183,11 @@ export const codeItems = (reader: Reader, { dmType, dmId }: { dmType?: DmType; d
       ...lastEdit(dmCommon),
     })
     .from(dmCommon)
-    .where(and(wanted(dmCommon, dmCommon.dmId, reader, dmId), dmType && eq(dmCommon.dmType, dmType)))
+    .where(and(wanted(dmCommon, dmCommon.dmId, member, dmId), dmType && eq(dmCommon.dmType, dmType)))
     .orderBy(desc(dmCommon.dmOrderby), asc(dmCommon.dmId))
 
-export async function goodsTypes(reader: Reader, menu: number): Promise<(DmGoodsType & { isTop: boolean })[]> {
-  const found = await reader.tx
+export async function goodsTypes(member: Member, menu: number): Promise<(DmGoodsType & { isTop: boolean })[]> {
+  const found = await member.tx
     .select({
       goodsType: goodsType.goodsType,
       goodsTypeName: goodsType.goodsTypeName,
@@ -206,7 +197,7 @@ export async function goodsTypes(reader: Reader, menu: number): Promise<(DmGoods
       isTop: goodsType.isTop,
     })
     .from(goodsType)
-    .where(and(eq(goodsType.companyId, reader.company.companyId), eq(goodsType.goodsMenu, menu)))
+    .where(and(eq(goodsType.companyId, member.company.companyId), eq(goodsType.goodsMenu, menu)))
     .orderBy(asc(goodsType.goodsType))
   const parents = new Set(found.map(({ parentGoodsType }) => parentGoodsType))
   return found.map((row) => ({ ...row, hasChild: parents.has(row.goodsType) }))

@@ -3,6 +3,7 @@ import type { PgTable } from 'drizzle-orm/pg-core'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
+import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { firstSpell } from './firstSpell'
 
@@ -56,13 +57,6 @@ export type Kind = keyof typeof kinds
 
 export type Values<K extends Kind> = Partial<(typeof kinds)[K]['table']['$inferInsert']>
 
-/** Who writes, and for which company: what endpoints are given. */
-export interface Writer {
-  tx: Db
-  company: { companyId: number }
-  userId: number
-}
-
 function partsOf(kind: Kind) {
   const parts: KindOfRecord = kinds[kind]
   const columns = getTableColumns(parts.table)
@@ -90,39 +84,39 @@ export async function needRecords(tx: Db, companyId: number, named: Partial<Reco
 }
 
 /** What is stored beside the values given. */
-async function completed({ tx, company, userId }: Writer, kind: Kind, values: Record<string, unknown>) {
+async function completed({ tx, company, userId }: Member, kind: Kind, values: Record<string, unknown>) {
   const { name, columns, isPerson, refers = {} } = partsOf(kind)
   for (const [field, other] of Object.entries(refers)) await needRecords(tx, company.companyId, { [other]: values[field] })
   const spelled = columns.firstSpell && typeof values[name] === 'string' && { firstSpell: await firstSpell(values[name], { isPerson }) }
   return { ...values, ...spelled, lastupdateUserId: userId, lastupdateTime: new Date() }
 }
 
-export async function createRecord<K extends Kind>(writer: Writer, kind: K, values: Values<K>): Promise<number> {
+export async function createRecord<K extends Kind>(member: Member, kind: K, values: Values<K>): Promise<number> {
   const { table, idColumn } = partsOf(kind)
-  const row = { ...(await completed(writer, kind, values)), companyId: writer.company.companyId, createUserId: writer.userId }
-  const [created] = await writer.tx.insert(table).values(row).returning({ id: idColumn })
+  const row = { ...(await completed(member, kind, values)), companyId: member.company.companyId, createUserId: member.userId }
+  const [created] = await member.tx.insert(table).values(row).returning({ id: idColumn })
   return created.id as number
 }
 
 /** `only` narrows down which records may be meant. */
-export async function updateRecord<K extends Kind>(writer: Writer, kind: K, id: number, values: Values<K>, only?: SQL) {
-  const row = await completed(writer, kind, values)
-  await lockOwn(writer, kind, id, only)
-  await writer.tx
+export async function updateRecord<K extends Kind>(member: Member, kind: K, id: number, values: Values<K>, only?: SQL) {
+  const row = await completed(member, kind, values)
+  await lockOwn(member, kind, id, only)
+  await member.tx
     .update(kinds[kind].table)
     .set(row)
     .where(eq(partsOf(kind).idColumn, id))
 }
 
-export async function removeRecord(writer: Writer, kind: Kind, id: number, only?: SQL) {
+export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {
   const { table, idColumn, label } = partsOf(kind)
-  await lockOwn(writer, kind, id, only)
-  if (await isUsed(writer.tx, kind, id)) refuse(`该${label}已被使用，不能删除，可以停用`)
-  await writer.tx.delete(table).where(eq(idColumn, id))
+  await lockOwn(member, kind, id, only)
+  if (await isUsed(member.tx, kind, id)) refuse(`该${label}已被使用，不能删除，可以停用`)
+  await member.tx.delete(table).where(eq(idColumn, id))
 }
 
 /** Holds the record until the change is done: nothing can begin to name it meanwhile. */
-export async function lockOwn({ tx, company }: Pick<Writer, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
+export async function lockOwn({ tx, company }: Pick<Member, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
   const { table, idColumn, columns } = partsOf(kind)
   const [mine] = await tx
     .select({ id: idColumn })

@@ -1,8 +1,7 @@
 import type { DmType } from '@/api/masterData'
-import { dmCommon, yuanId } from '../../db/masterData'
+import { account, dmCommon, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { firstSpell } from './firstSpell'
-import { createRecord } from './records'
 
 const codeLists: Partial<Record<DmType, string[]>> = {
   BAOXIAODAN_TYPE: ['差旅费', '日常费用', '业务招待费', '采购费用', '其他费用'],
@@ -13,13 +12,15 @@ const codeLists: Partial<Record<DmType, string[]>> = {
 
 /** What a new company finds in its books, so that it can work at once. */
 export async function startCompany(tx: Db, companyId: number, userId: number) {
-  const company = { companyId }
-  await createRecord({ tx, company, userId }, 'account', { accountType: 'CASH', accountName: '现金', dmMoneyRateId: yuanId, orderby: 1 })
+  const own = { companyId, createUserId: userId, lastupdateUserId: userId }
+  const accountName = '现金'
+  const cash = { accountType: 'CASH', accountName, firstSpell: await firstSpell(accountName), dmMoneyRateId: yuanId, orderby: 1 }
+  await tx.insert(account).values({ ...cash, ...own })
 
   const items = Object.entries(codeLists).flatMap(([dmType, names]) =>
     // The highest number comes first.
     names.map((dmName, index) => ({ dmType, dmName, dmOrderby: names.length - index })),
   )
   const spelled = await Promise.all(items.map(async (item) => ({ ...item, firstSpell: await firstSpell(item.dmName) })))
-  await tx.insert(dmCommon).values(spelled.map((item) => ({ ...item, companyId, createUserId: userId, lastupdateUserId: userId })))
+  await tx.insert(dmCommon).values(spelled.map((item) => ({ ...item, ...own })))
 }

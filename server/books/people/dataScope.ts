@@ -1,12 +1,5 @@
-import type { Db } from '../../db/open'
-import type { CompanyAccess } from '../../http/access'
+import type { Member } from '../../http/access'
 import { groupUserIds } from './groups'
-
-export interface Member {
-  tx: Db
-  company: CompanyAccess
-  userId: number
-}
 
 /**
  * Where an area keeps records to those who made them, the users whose records the member may work with.

@@ -5,7 +5,7 @@ import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 
-type Member = typeof companyMember.$inferSelect
+type Membership = typeof companyMember.$inferSelect
 
 const membership = (companyId: number, userId: number) => and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId))
 
@@ -13,7 +13,7 @@ const membership = (companyId: number, userId: number) => and(eq(companyMember.c
 export const lockCompany = (tx: Db, companyId: number) =>
   tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('update')
 
-export async function memberOf(tx: Db, companyId: number, userId: number): Promise<Member | undefined> {
+export async function memberOf(tx: Db, companyId: number, userId: number): Promise<Membership | undefined> {
   const [found] = await tx.select().from(companyMember).where(membership(companyId, userId))
   return found
 }
@@ -25,7 +25,7 @@ export async function newInviteCode(tx: Db): Promise<string> {
   return taken ? newInviteCode(tx) : code
 }
 
-type JoinFields = Partial<Pick<Member, 'isAdmin' | 'roleId' | 'userAlias'>>
+type JoinFields = Partial<Pick<Membership, 'isAdmin' | 'roleId' | 'userAlias'>>
 
 export async function join(tx: Db, companyId: number, userId: number, fields: JoinFields = {}) {
   const state = { isAdmin: false, roleId: 0, ...fields, state: 'active' as const, joinTime: new Date(), exitTime: null }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { goodsCodes } from '@/utils/goodsRights'
 import { goodsMenus } from '../config/defaults'
-import { goodsCodes, rightsFor } from './rights'
+import { rightsFor } from './rights'
 import { sharedRoles } from '../../db/seed/roles'
 
 it.each([

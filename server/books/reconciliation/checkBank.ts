@@ -3,7 +3,8 @@ import type { CheckBankAccount } from '@/api/reconciliation'
 import { accountCheckBank } from '../../db/reconciliation'
 import { shownTime } from '../../db/columns'
 import type { Db } from '../../db/open'
-import { accounts, type Reader } from '../masterData/lists'
+import { accounts } from '../masterData/lists'
+import type { Member } from '../../http/access'
 
 /** The reconciliation that counts: the latest one of the account. */
 export async function latestCheck(tx: Db, accountId: number) {
@@ -19,8 +20,8 @@ export async function latestCheck(tx: Db, accountId: number) {
 const never = { lastCheckBankId: 0, lastCheckBankBalanceRq: '', lastCheckBankTime: '' }
 
 /** The company's accounts, or the one with the id, and up to when each was reconciled with the bank. */
-export async function accountsWithChecks(reader: Reader, id?: number): Promise<CheckBankAccount[]> {
-  const latest = await reader.tx
+export async function accountsWithChecks(member: Member, id?: number): Promise<CheckBankAccount[]> {
+  const latest = await member.tx
     .selectDistinctOn([accountCheckBank.accountId], {
       accountId: accountCheckBank.accountId,
       lastCheckBankId: accountCheckBank.checkBankId,
@@ -28,8 +29,8 @@ export async function accountsWithChecks(reader: Reader, id?: number): Promise<C
       lastCheckBankTime: shownTime(accountCheckBank.createTime),
     })
     .from(accountCheckBank)
-    .where(and(eq(accountCheckBank.companyId, reader.company.companyId), id === undefined ? undefined : eq(accountCheckBank.accountId, id)))
+    .where(and(eq(accountCheckBank.companyId, member.company.companyId), id === undefined ? undefined : eq(accountCheckBank.accountId, id)))
     .orderBy(accountCheckBank.accountId, desc(accountCheckBank.checkBankId))
   const checks = new Map(latest.map((check) => [check.accountId, check]))
-  return (await accounts(reader, id)).map((account) => ({ ...account, ...(checks.get(account.accountId) ?? never) }))
+  return (await accounts(member, id)).map((account) => ({ ...account, ...(checks.get(account.accountId) ?? never) }))
 }

@@ -4,7 +4,7 @@ import { shownTime } from '../../db/columns'
 import { accountBalance } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import { partsOfEntries } from '../journal/parts'
-import type { Reader } from '../masterData/lists'
+import type { Member } from '../../http/access'
 import { recordNames } from '../masterData/names'
 
 const number = (column: unknown) => sql<number>`${column}::float8`
@@ -17,7 +17,7 @@ const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('
  * An account's entries from a day on, and those of earlier days that nothing covers yet, oldest first.
  * It may be years of them, so one pass over the account reads them, not the query that makes the journal's short pages.
  */
-export async function entriesToCheck({ tx, company }: Reader, accountId: number, begin = ''): Promise<CheckBankEntry[]> {
+export async function entriesToCheck({ tx, company }: Member, accountId: number, begin = ''): Promise<CheckBankEntry[]> {
   const { balanceIncPay, balanceJe, balanceRq, balanceId } = accountBalance
   const entry = tx
     .select({

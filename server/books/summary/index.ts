@@ -4,7 +4,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { ZyAnalysis } from '@/api/journal'
 import { account, dept, employee, partner, project } from '../../db/masterData'
 import type { Db } from '../../db/open'
-import type { Reader } from '../masterData/lists'
+import type { Member } from '../../http/access'
 import { subjects } from '../masterData/subjects'
 import { accountTypeNames } from '../masterData/typeNames'
 import { everydayWords } from './everydayWords'
@@ -67,5 +67,5 @@ const nothing: ZyAnalysis = {
 }
 
 /** Recognises an entry in its summary by the names that the company uses. */
-export const analyse = async ({ tx, company }: Reader, zy: string): Promise<ZyAnalysis> =>
+export const analyse = async ({ tx, company }: Member, zy: string): Promise<ZyAnalysis> =>
   zy ? recognise(zy, await recordsOf(tx, company.companyId), dayjs().startOf('day')) : nothing

@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import type { RightCode } from '../../books/people/rights'
+import type { RightCode } from '@/utils/rights'
 import { role, roleRight } from '../companies'
 import type { Db } from '../open'
 

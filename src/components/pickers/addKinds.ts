@@ -1,6 +1,7 @@
 import type { FieldRule } from 'vant'
 import type { Answer } from '@/api/request'
 import { createDept, createDmCommon, createDmPartner, createDmProject, createEmployee } from '@/api/settings'
+import type { RightCode } from '@/utils/rights'
 import { validateUtil } from '@/utils/validateUtil'
 
 interface AddField<Key = string> {
@@ -16,7 +17,7 @@ interface AddField<Key = string> {
 export interface AddKind {
   isFor: (label: string) => boolean
   /** Beside the one to all settings. */
-  right: string
+  right: RightCode
   list: (label: string) => 'dmPartners' | 'dmProjects' | 'dmDepts' | 'dmEmployees' | 'dmSalermans' | 'dmBalanceHws'
   /** The name comes first. */
   fields: AddField[]

@@ -1,5 +1,6 @@
 import type { CurrentCompany } from '@/api/session'
 import type { IconName } from '@/icons/names'
+import type { RightCode } from '@/utils/rights'
 
 export interface PowerMenuEntry {
   text: string
@@ -19,7 +20,7 @@ export function menuSwitches(company: Partial<CurrentCompany>): Record<string, u
 }
 
 /** The modules that the user may open, in the order of the menu. */
-export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: string[]) => boolean): PowerMenuEntry[] {
+export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: RightCode[]) => boolean): PowerMenuEntry[] {
   const switches = menuSwitches(company)
   const inUse = (name: string) => Number(switches[name]) !== 1
   const entry = (text: string, power: boolean, click: PowerMenuEntry['click'], icon: IconName) => ({

@@ -24,6 +24,7 @@ import {
 } from '@/api/session'
 import { appConfig } from '@/app/config'
 import { formatDateMinute } from '@/utils/dateUtil'
+import type { RightCode } from '@/utils/rights'
 import { resetCompanyStores, resetScreenStores } from '../kit/registry'
 import { buildPowerMenu, type PowerMenuEntry } from './powerMenu'
 
@@ -76,7 +77,7 @@ export const useUserStore = defineStore('user', {
       return id
     },
 
-    hasPermissionAny(...codes: string[]) {
+    hasPermissionAny(...codes: RightCode[]) {
       if (codes.length === 0) return true
       const { companyId, isAdmin, permissions = [] } = this.currentCompany
       if (!companyId) return false

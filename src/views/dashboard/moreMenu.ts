@@ -3,12 +3,13 @@ import { routeTo } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
 import type { NumberedGoodsMenu } from '@/store/goods'
 import { goodsCodes } from '@/utils/goodsRights'
+import type { RightCode } from '@/utils/rights'
 
 interface Area extends MenuCell {
   /** The switch of the company's menu configuration that takes the area out of use. */
   hiddenBy?: string
   /** Any one of them opens the entry; with none named it is there for every member. */
-  rights?: string[]
+  rights?: RightCode[]
 }
 
 const areas: Area[] = [
@@ -61,7 +62,7 @@ interface Member {
   companyId: number
   /** The company's menu configuration: 1 takes an area out of use. */
   switches: Record<string, unknown>
-  may: (...rights: string[]) => boolean
+  may: (...rights: RightCode[]) => boolean
   /** Missing while they load. */
   goodsMenus?: Record<number, NumberedGoodsMenu>
 }

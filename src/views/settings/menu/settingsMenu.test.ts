@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import type { RightCode } from '@/utils/rights'
 import { fieldEntries, permittedGroups, settingsGroups } from './settingsMenu'
 
-const entriesFor = (right: string) =>
+const entriesFor = (right: RightCode) =>
   permittedGroups((...codes) => codes.includes(right)).map(({ title, entries }) => [title, ...entries.map(({ text }) => text)])
 
 test('the right to one kind of records opens that entry alone', () => {
-  expect(['9023', '9025', '9027', '9029', '9011'].map(entriesFor)).toEqual([
+  expect((['9023', '9025', '9027', '9029', '9011'] as const).map(entriesFor)).toEqual([
     [['常规代码', '对方单位']],
     [['常规代码', '项目信息']],
     [['常规代码', '部门信息']],

@@ -1,13 +1,14 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { DmType } from '@/api/masterData'
 import { routeTo } from '@/app/routeTable'
+import type { RightCode } from '@/utils/rights'
 
 export interface SettingsEntry {
   text: string
   /** 'goodsMenus': one of them is chosen first. */
   to: RouteLocationRaw | 'goodsMenus'
   /** Any of these rights, beside the one to all settings. */
-  rights?: readonly string[]
+  rights?: readonly RightCode[]
   /** The name that visits are reported by, if not the text. */
   reported?: string
 }
@@ -63,7 +64,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
 ]
 
 /** The groups without what the user may not open. */
-export const permittedGroups = (may: (...codes: string[]) => boolean) =>
+export const permittedGroups = (may: (...codes: RightCode[]) => boolean) =>
   settingsGroups
     .map(({ title, entries }) => ({ title, entries: entries.filter(({ rights = [] }) => may('9021', ...rights)) }))
     .filter(({ entries }) => entries.length)

@@ -1,0 +1,35 @@
+import { and, gte, inArray, lte, or, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { timeZone } from '../time'
+import { balanceKm } from './masterData'
+
+/** Conditions of lists. What is left out or empty filters nothing. */
+
+export const among = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(column, ids) : undefined)
+
+/** A subject stands for those below it, too. */
+export function underSubjects(column: AnyPgColumn, ids: number[] = []) {
+  if (ids.length === 0) return undefined
+  const { dmBalanceKmId, parentDmBalanceKmId } = balanceKm
+  return sql`${column} in (select ${dmBalanceKmId} from ${balanceKm} where ${or(inArray(dmBalanceKmId, ids), inArray(parentDmBalanceKmId, ids))})`
+}
+
+/** For days and months, both ends included. */
+export const between = (column: AnyPgColumn, begin?: string, end?: string) =>
+  and(begin ? gte(column, begin) : undefined, end ? lte(column, end) : undefined)
+
+/** For amounts: the bounds may come in either order. */
+export const within = (column: AnyPgColumn, begin?: string, end?: string) =>
+  begin && end && Number(begin) > Number(end) ? between(column, end, begin) : between(column, begin, end)
+
+/** For times: on these days, both included. */
+export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
+  const startOf = (day: SQL) => sql`(${day})::timestamp at time zone ${timeZone}`
+  return and(
+    begin ? sql`${column} >= ${startOf(sql`${begin}::date`)}` : undefined,
+    end ? sql`${column} < ${startOf(sql`${end}::date + 1`)}` : undefined,
+  )
+}
+
+/** The text as it stands, in small or capital letters, in a column that holds small ones. */
+export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
