@@ -7,6 +7,20 @@ export default ts.config(
   ...vue.configs['flat/essential'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
   {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        ...[
+          'MemberExpression[property.name=/^(findLastIndex|toReversed|toSpliced|replaceChildren|groupBy|randomUUID|withResolvers)$/]',
+          'CallExpression[callee.name="structuredClone"]',
+          'Literal[regex.pattern=/\\(\\?<[=!]/]',
+        ].map((selector) => ({ selector, message: 'Older phones lack it: see src/app/olderPhones.ts.' })),
+      ],
+    },
+  },
+  {
     rules: {
       'vue/multi-word-component-names': 'off',
       'vue/no-v-html': 'error',

@@ -42,7 +42,13 @@ export default defineConfig({
   ],
   resolve: { alias },
   define: { 'import.meta.env.VITE_BUILD_STAMP': JSON.stringify(dayjs().format('YYYYMMDDHHmm')) },
-  build: { outDir: 'dist/app', emptyOutDir: true, reportCompressedSize: false, rolldownOptions: { output: { codeSplitting: { groups } } } },
+  build: {
+    target: ['chrome83', 'safari14'],
+    outDir: 'dist/app',
+    emptyOutDir: true,
+    reportCompressedSize: false,
+    rolldownOptions: { output: { codeSplitting: { groups } } },
+  },
   server: {
     proxy: Object.fromEntries(
       ['/api/', '/app/', '/common/', '/rivazuzaru/'].map((path) => [path, process.env.API ?? 'http://localhost:8080']),

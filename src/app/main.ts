@@ -1,3 +1,4 @@
+import './olderPhones'
 import dayjs from 'dayjs'
 import 'dayjs/locale/zh-cn'
 import 'vant/es/dialog/style'

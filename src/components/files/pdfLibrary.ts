@@ -1,8 +1,12 @@
 // The library's own build for browsers that are some years old, as phones have them.
 import { getDocument, GlobalWorkerOptions } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
+import workerAddress from './pdfWorker?worker&url'
 
 GlobalWorkerOptions.workerSrc = workerAddress
+
+/** The library copies a picture that several pages show. Older phones can't, unless it is plain data. */
+const copiesPictures = 'structuredClone' in globalThis
+if (!copiesPictures) Object.assign(globalThis, { structuredClone: (picture: object) => ({ ...picture }) })
 
 /** What a PDF may refer to without containing it: Chinese character tables, standard fonts, decoders of scans. */
 const resources = import.meta.glob<string>(
@@ -24,5 +28,11 @@ export async function load(source: Blob | string) {
     typeof source === 'string'
       ? { url: source, httpHeaders: { CLIENT_VERSION: '1' } }
       : { data: new Uint8Array(await source.arrayBuffer()) }
-  return getDocument({ ...from, BinaryDataFactory: Resources, useWorkerFetch: false, verbosity: 0 })
+  return getDocument({
+    ...from,
+    BinaryDataFactory: Resources,
+    useWorkerFetch: false,
+    isOffscreenCanvasSupported: copiesPictures,
+    verbosity: 0,
+  })
 }

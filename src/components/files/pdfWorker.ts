@@ -1,0 +1,2 @@
+import '@/app/olderPhones'
+import 'pdfjs-dist/legacy/build/pdf.worker.mjs'
