@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
@@ -16,6 +16,7 @@ const isEmbedded = !process.env.DATABASE_URL
 
 const owner = { mobile: '13800000001', password: 'abc123' }
 let program: string
+let folder: string
 let dataDir: string
 let kill = async () => {}
 
@@ -24,7 +25,8 @@ beforeAll(async () => {
   mkdirSync('dist', { recursive: true })
   program = mkdtempSync('dist/crash-')
   await build({ configFile: 'vite.server.config.ts', logLevel: 'error', build: { outDir: program } })
-  dataDir = mkdtempSync(join(tmpdir(), 'books-crash-'))
+  folder = mkdtempSync(join(tmpdir(), 'books-crash-'))
+  dataDir = join(folder, 'long'.repeat(50))
   copyFolder(inject('template'), dataDir)
   const { db, close } = await openDatabase({ dataDir })
   await createUser(db, { mobile: owner.mobile, passwordHash: await hashPassword(owner.password), userName: '林晨' })
@@ -33,7 +35,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await kill()
-  for (const folder of [program, dataDir]) if (folder) rmSync(folder, { recursive: true, force: true })
+  for (const made of [program, folder]) if (made) rmSync(made, { recursive: true, force: true })
 })
 
 /** The server in a process of its own. Resolves to what lets somebody in. */
@@ -103,3 +105,18 @@ it.runIf(isEmbedded)('keeps every answered write when it is killed, and works on
     await writers
   }
 })
+
+it.runIf(isEmbedded)(
+  'lets one server in when several start at once after a kill, whatever path they take',
+  { timeout: 60_000 },
+  async () => {
+    await startServer()
+    await kill()
+    const link = join(folder, 'link')
+    symlinkSync(dataDir, link, 'junction')
+    const starts = await Promise.allSettled([dataDir, link, dataDir, link, dataDir].map((dataDir) => openDatabase({ dataDir })))
+    const open = starts.flatMap((start) => (start.status === 'fulfilled' ? start.value : []))
+    for (const { close } of open) await close()
+    expect(open).toHaveLength(1)
+  },
+)

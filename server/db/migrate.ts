@@ -5,9 +5,10 @@ const files = import.meta.glob<string>('./migrations/*.sql', { query: '?raw', im
 
 /** Brings the tables up to this version, one step a transaction. Servers that start together wait for each other. */
 export async function migrate(db: Db) {
-  await db.execute(
-    sql`create table if not exists schema_migration (name text primary key, applied_time timestamptz not null default now())`,
-  )
+  const start = () =>
+    db.execute(sql`create table if not exists schema_migration (name text primary key, applied_time timestamptz not null default now())`)
+  // Of two that create it at once the later one fails, and then finds it made.
+  await start().catch(start)
   for (const [path, text] of Object.entries(files).sort(([a], [b]) => a.localeCompare(b))) {
     const name = path.slice(path.lastIndexOf('/') + 1)
     await db.transaction(async (tx) => {

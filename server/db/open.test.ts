@@ -2,7 +2,11 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
-import { expect, it } from 'vitest'
+import pg from 'pg'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { startTestServer } from '../testing'
+import { command, databaseAddress } from '../testing/template'
+import { plantDemo } from './demo'
 import { openDatabase, rows } from './open'
 
 it.skipIf(process.env.DATABASE_URL)(
@@ -26,3 +30,50 @@ it.skipIf(process.env.DATABASE_URL)(
     rmSync(dataDir, { recursive: true })
   },
 )
+
+describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
+  let server: Awaited<ReturnType<typeof startTestServer>>
+  beforeAll(async () => void (server = await startTestServer()))
+  afterAll(() => server.stop())
+
+  it.each([
+    ['during the work', 'not deferrable', '暂时连不上数据库，请稍后再试'],
+    ['while it is kept', 'deferrable initially deferred', '数据库连接中断，不能确定是否已保存，请核对后再试'],
+  ])('outlives a connection that breaks %s, again and again', async (_when, timing, msg) => {
+    const { db, newCompany } = server
+    const { companyId, post } = await newCompany()
+    const rename = (companyName: string) => post('/api/company/update', { companyId, companyName })
+    await db.execute(sql`create or replace function hang_up() returns trigger language plpgsql as
+      'begin perform pg_terminate_backend(pg_backend_pid()), pg_sleep(1); return null; end'`)
+    await db.execute(sql.raw(`create constraint trigger hang_up after update on company ${timing} for each row execute function hang_up()`))
+
+    // More than there are connections: each has to be given back.
+    const answers = await Promise.all(Array.from({ length: 25 }, () => rename('晨光')))
+    expect(answers.map((answer) => [answer.status, answer.msg])).toEqual(answers.map(() => [400, msg]))
+
+    await db.execute(sql`drop trigger hang_up on company`)
+    expect(await rename('晨星')).toMatchObject({ status: 200 })
+  })
+
+  it('is set up by several servers at once', async () => {
+    const name = `books_empty_${process.pid}`
+    await command(`create database ${name}`)
+    const databaseUrl = databaseAddress(name)
+    const quickest = new pg.Client(databaseUrl)
+    await quickest.connect()
+    await quickest.query('begin; create table schema_migration (name text primary key, applied_time timestamptz not null default now())')
+
+    const start = async () => {
+      const { db, close } = await openDatabase({ databaseUrl, dataDir: '' })
+      await plantDemo(db).finally(close)
+    }
+    const starts = Promise.allSettled([start(), start()])
+    const waiting = 'select 1 from pg_locks where not granted and transactionid = pg_current_xact_id()::xid'
+    await expect.poll(async () => (await quickest.query(waiting)).rowCount).toBe(2)
+    await quickest.query('commit')
+    await quickest.end()
+
+    expect(await starts).toEqual(Array(2).fill({ status: 'fulfilled' }))
+    await command(`drop database ${name}`)
+  })
+})

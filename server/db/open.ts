@@ -2,10 +2,9 @@ import { existsSync, fsyncSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { PGlite } from '@electric-sql/pglite'
 import { sql, type SQL } from 'drizzle-orm'
-import { drizzle as drizzleServer } from 'drizzle-orm/node-postgres'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
-import { drizzle as drizzleEmbedded } from 'drizzle-orm/pglite'
-import pg from 'pg'
+import { drizzle } from 'drizzle-orm/pglite'
+import { openServer } from './connections'
 import { lockFolder } from './lock'
 import { migrate } from './migrate'
 
@@ -31,13 +30,6 @@ export async function rows<Row extends Record<string, unknown>>(db: Db, query: S
   return result.rows
 }
 
-function openServer(connectionString: string): OpenDatabase {
-  const pool = new pg.Pool({ connectionString, max: 20 })
-  // A connection that breaks while idle is replaced by the pool; without a listener it would end the process.
-  pool.on('error', () => {})
-  return { db: drizzleServer(pool, { casing: 'snake_case' }) as unknown as Db, tidy: async () => {}, close: () => pool.end() }
-}
-
 async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const unlock = await lockFolder(dataDir)
@@ -45,7 +37,7 @@ async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   if (!existsSync(folder)) await create(folder)
   const client = await start(folder)
   syncToDisk(client)
-  const db = drizzleEmbedded(client, { casing: 'snake_case' }) as unknown as Db
+  const db = drizzle(client, { casing: 'snake_case' }) as unknown as Db
   return {
     db,
     tidy: () => tidy(db),

@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { demoUserId } from '../books/people/users'
+import { isDisconnection, Unsettled } from '../db/connections'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
@@ -136,6 +137,9 @@ export function answerErrors(app: FastifyInstance) {
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack } = error.cause ?? error
     request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed')
+    // 400, for only then does the app show the text by itself.
+    if (error instanceof Unsettled) return reply.status(400).send({ code: 400, msg: '数据库连接中断，不能确定是否已保存，请核对后再试' })
+    if (isDisconnection(error)) return reply.status(400).send({ code: 400, msg: '暂时连不上数据库，请稍后再试' })
     return reply.status(500).send({ code: 500, msg: '服务器出错了，请稍后再试' })
   })
 }
