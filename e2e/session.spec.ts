@@ -7,6 +7,19 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const refusal = (page: Page) => page.locator('.van-dialog__message')
 const picture = (page: Page) => expect(page.getByAltText('图形验证码')).toHaveJSProperty('complete', true)
 
+/** Each digit of the code can be seen. */
+test('the picture of the code is shown whole', async ({ page }) => {
+  await accepted(page)
+  await page.goto('/user/loginMobile')
+  await picture(page)
+  const { shown, whole } = await page.getByAltText('图形验证码').evaluate((image: HTMLImageElement) => ({
+    shown: image.getBoundingClientRect(),
+    whole: image.naturalWidth / image.naturalHeight,
+  }))
+  expect(shown.width).toBe(66)
+  expect(shown.width / shown.height).toBeCloseTo(whole, 1)
+})
+
 async function enter(page: Page, mobile: string, password: string, pictureCode = code) {
   await page.goto('/user/loginMobile')
   await page.getByPlaceholder('请输入手机号').fill(mobile)

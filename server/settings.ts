@@ -12,6 +12,8 @@ export interface Settings {
   testCode?: string
   smsUrl?: string
   smsKey?: string
+  /** Codes sent to all numbers together. */
+  smsPerHour: number
   wxAppId?: string
   wxAppSecret?: string
   /** The newest version of the app, for the version document. */
@@ -30,6 +32,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     testCode: env.TEST_CODE || undefined,
     smsUrl: env.SMS_URL || undefined,
     smsKey: env.SMS_KEY || undefined,
+    smsPerHour: Number(env.SMS_PER_HOUR || 500),
     wxAppId: env.WX_APP_ID || undefined,
     wxAppSecret: env.WX_APP_SECRET || undefined,
     appVersion: env.APP_VERSION || 'v1.0.0',

@@ -62,6 +62,18 @@ export const smsCode = pgTable(
   (t) => [primaryKey({ columns: [t.purpose, t.mobile] })],
 )
 
+/** What has limits that hold for all servers together: messages to a number, wrong passwords from an address. */
+export const attempts = pgTable(
+  'attempts',
+  {
+    of: text().primaryKey(),
+    count: integer().notNull(),
+    /** Then it begins anew. */
+    endTime: at().notNull(),
+  },
+  (t) => [index().on(t.endTime)],
+)
+
 export const usageEvent = pgTable(
   'usage_event',
   {

@@ -9,11 +9,10 @@ import type { Caller, CompanyAccess } from './access'
 /** Who may call: anyone, a signed-in user, or a member of the company that the request names. */
 export type Who = 'anyone' | 'user' | 'member'
 
+/** Requests from one address to one server. */
 export interface Limit {
   max: number
   minutes: number
-  /** What is counted in place of the caller's address, for example the field with the mobile number tried. */
-  by?: string
 }
 
 export interface Rules<W extends Who, Shape extends ZodRawShape> {
@@ -86,7 +85,7 @@ const declare =
 export class RawAnswer {
   constructor(
     readonly type: string,
-    readonly content: string | Readable,
+    readonly content: string | Buffer | Readable,
     readonly headers: Record<string, string | number> = {},
   ) {}
 }

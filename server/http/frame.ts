@@ -5,8 +5,8 @@ import { isDisconnection, Unsettled } from '../db/connections'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
+import { roomOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
-import { single } from './fields'
 import { takeFile } from './fileForm'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
@@ -15,7 +15,7 @@ const header = (request: FastifyRequest, name: string) => String(request.headers
 
 /** Puts an endpoint on its path, under each prefix: everything that is the same for all of them happens here. */
 export function serve(app: FastifyInstance, prefixes: string[], db: Db, services: Services, endpoint: Endpoint) {
-  const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, services.settings.testCode ? 100 : 1))
+  const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, roomOf(services.settings)))
   const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
   const callerOf = (request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) =>
@@ -112,13 +112,8 @@ async function inTransaction<T>(db: Db, work: (tx: Db) => Promise<T>, restart: (
   }
 }
 
-/** Trials and tests come from one address, all at once: they have more room. */
-function limiter(app: FastifyInstance, { max, minutes, by }: Limit, room: number) {
-  const check = app.createRateLimit({
-    max: max * room,
-    timeWindow: minutes * 60_000,
-    ...(by && { keyGenerator: (request: FastifyRequest) => String(single(formOf(request)[by])).trim() }),
-  })
+function limiter(app: FastifyInstance, { max, minutes }: Limit, room: number) {
+  const check = app.createRateLimit({ max: max * room, timeWindow: minutes * 60_000 })
   return async (request: FastifyRequest) => {
     const result = await check(request)
     if (!result.isAllowed && result.isExceeded) refuse('操作太频繁，请稍后再试')

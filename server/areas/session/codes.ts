@@ -1,7 +1,9 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, gte, lt, sql } from 'drizzle-orm'
+import type { FastifyRequest } from 'fastify'
 import type { Db } from '../../db/open'
 import { pictureCode, smsCode } from '../../db/session'
+import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 
@@ -36,23 +38,39 @@ export type Purpose = 'register' | 'forget' | 'auto' | 'mobile'
 
 const codeFor = (purpose: Purpose, mobile: string) => and(eq(smsCode.purpose, purpose), eq(smsCode.mobile, mobile))
 
-/** One message a minute for each number. */
-export async function sendSmsCode(db: Db, { settings, sms }: Services, purpose: Purpose, mobile: string) {
+/** One message a minute for each number, and not too many for a number, an address and all together. */
+export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyRequest, purpose: Purpose, mobile: string) {
+  const { settings, sms } = services
   const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
   const minuteAgo = new Date(Date.now() - minutes(1))
   const tooSoon = '验证码发送太频繁，请一分钟后再试'
   const ofNumber = and(eq(smsCode.mobile, mobile), gte(smsCode.createTime, minuteAgo))
   if (await db.$count(smsCode, ofNumber)) refuse(tooSoon)
+  const takeBack = await countAttempt(
+    db,
+    services,
+    [
+      { of: `sms to ${mobile}`, max: 5, hours: 1 },
+      { of: `sms to ${mobile} a day`, max: 10, hours: 24 },
+      { of: `sms from ${networkOf(ip)}`, max: 20, hours: 1 },
+      { of: 'sms', max: settings.smsPerHour, hours: 1 },
+    ],
+    '验证码发送次数太多，请稍后再试',
+  )
   const [taken] = await db
     .insert(smsCode)
     .values({ purpose, mobile, ...fresh })
     .onConflictDoUpdate({ target: [smsCode.purpose, smsCode.mobile], set: fresh, setWhere: lt(smsCode.createTime, minuteAgo) })
     .returning()
-  // Two requests at once: the other one has sent it.
-  if (!taken) refuse(tooSoon)
+  if (!taken) {
+    // Two requests at once: the other one has sent it.
+    await takeBack()
+    refuse(tooSoon)
+  }
   try {
     await sms.send(mobile, `【簿朗通】验证码${fresh.code}，10分钟内有效，请勿告诉他人。`)
   } catch (error) {
+    await takeBack()
     await db.delete(smsCode).where(codeFor(purpose, mobile))
     throw error
   }

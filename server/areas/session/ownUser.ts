@@ -14,9 +14,10 @@ import { identifyMember } from '../../http/access'
 import { get, post, type Limit } from '../../http/endpoint'
 import { flag, id, mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
-import { hashPassword, passwordMatches, randomToken, tokenHash } from '../../http/secrets'
+import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
 import { timeText } from '../../time'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, sendSmsCode } from './codes'
+import { isPasswordOf } from './passwords'
 
 const own = { who: 'user' } as const
 const slow = { who: 'user', transaction: false } as const
@@ -116,9 +117,9 @@ export const ownUserEndpoints = [
   post(
     '/app/userself/ajax/update/password/save',
     { ...slow, limits: guesses, body: { passwordOld: text('原密码', 100), passwordNew: password('新密码') } },
-    async ({ tx: db, userId, caller, body }) => {
+    async ({ tx: db, services, request, userId, caller, body }) => {
       const [me] = await db.select().from(user).where(eq(user.userId, userId))
-      if (!(await passwordMatches(body.passwordOld, me.passwordHash))) refuse('原密码不正确')
+      if (!(await isPasswordOf(db, services, request, me, body.passwordOld))) refuse('原密码不正确')
       const passwordHash = await hashPassword(body.passwordNew)
       await db.transaction(async (tx) => {
         await tx.update(user).set({ passwordHash }).where(eq(user.userId, userId))
@@ -134,11 +135,11 @@ export const ownUserEndpoints = [
       limits: guesses,
       body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), randomCode: text('图形验证码', 20) },
     },
-    async ({ tx, userId, services, caller, body }) => {
+    async ({ tx, userId, services, request, caller, body }) => {
       await checkPictureCode(tx, caller.sessionHash, body.randomCode)
       await checkOwnMobile(tx, userId, body.mobileOld)
       if (await userByMobile(tx, body.mobileNew)) refuse('新手机号码已被使用')
-      await sendSmsCode(tx, services, 'mobile', body.mobileNew)
+      await sendSmsCode(tx, services, request, 'mobile', body.mobileNew)
     },
   ),
 

@@ -37,6 +37,14 @@ describe('signing in', () => {
     })
   })
 
+  it('draws the same code as other points each time', async () => {
+    const visitor = await server.visitor()
+    const pictures = await Promise.all([visitor.lookAtPicture(), visitor.lookAtPicture()])
+    const [one, other] = pictures.map(({ rawPayload }) => rawPayload.toString('hex'))
+    expect(one).toMatch(/^89504e470d0a1a0a/)
+    expect(other).not.toBe(one)
+  })
+
   it('ends a picture code after ten tries', async () => {
     const { mobile } = await server.newUser()
     const visitor = await server.visitor()
@@ -236,17 +244,4 @@ describe('companies', () => {
     expect((await user.post('/api/company/create', { ...fields, companyName: '另一家' })).msg).toBe('这条记录已经保存过，请返回列表核对。')
     expect((await user.get('/app/userself/currentUserInfo')).data.companyList).toHaveLength(1)
   })
-})
-
-it('slows down whoever guesses', async () => {
-  const strict = await startTestServer({ testCode: undefined })
-  const visitor = await strict.visitor()
-  const answers = []
-  for (let attempt = 0; attempt < 21; attempt++) {
-    const address = `${attempt % 2 ? '/rivazuzaru' : ''}/api/user-login/loginByMobile`
-    answers.push(await visitor.post(address, { ...login(''), mobile: [attempt, ' 13800000000'] }))
-  }
-  expect(answers[19].msg).toBe('图形验证码已失效，请换一张')
-  expect(answers[20]).toMatchObject({ status: 400, msg: '操作太频繁，请稍后再试' })
-  await strict.stop()
 })

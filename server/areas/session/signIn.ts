@@ -5,16 +5,15 @@ import type { Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { hashPassword, passwordMatches, randomToken, tokenHash } from '../../http/secrets'
+import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
+import { isPasswordOf } from './passwords'
 import { drawCode } from './picture'
 
 /** Tries count outside of what a refusal takes back, and slow hashes must not hold up other transactions. */
 const guessable = { who: 'anyone', transaction: false } as const
 
-const byNumber: Limit = { max: 20, minutes: 10, by: 'mobile' }
-const byAddress: Limit = { max: 300, minutes: 10 }
-const limits = [byAddress, byNumber]
+const limits: Limit[] = [{ max: 300, minutes: 10 }]
 
 const sessionOf = ({ sessionHash }: Caller) => sessionHash || refuse('页面已过期，请刷新后重试')
 
@@ -33,9 +32,9 @@ export const signInEndpoints = [
     },
   ),
 
-  get('/common/random/ajax/image', { ...guessable, limits: [byAddress] }, async ({ tx, services, caller }) => {
+  get('/common/random/ajax/image', { ...guessable, limits }, async ({ tx, services, caller }) => {
     const code = await newPictureCode(tx, services, sessionOf(caller))
-    return new RawAnswer('image/svg+xml', drawCode(code), { 'Cache-Control': 'no-store' })
+    return new RawAnswer('image/png', drawCode(code), { 'Cache-Control': 'no-store' })
   }),
 
   get('/api/public/get-info-map', { who: 'anyone' }, ({ services: { settings } }) => ({
@@ -44,26 +43,34 @@ export const signInEndpoints = [
     customerservice_400_remark: settings.customerService.remark,
   })),
 
-  post('/app/index/ajax/random/mobile/register', { ...guessable, limits, body: smsRequest }, async ({ tx, services, caller, body }) => {
-    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
-    if (await userByMobile(tx, body.mobile)) refuse('该手机号已经注册，请直接登录')
-    await sendSmsCode(tx, services, 'register', body.mobile)
-  }),
+  post(
+    '/app/index/ajax/random/mobile/register',
+    { ...guessable, limits, body: smsRequest },
+    async ({ tx, services, request, caller, body }) => {
+      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+      if (await userByMobile(tx, body.mobile)) refuse('该手机号已经注册，请直接登录')
+      await sendSmsCode(tx, services, request, 'register', body.mobile)
+    },
+  ),
 
-  post('/app/index/ajax/random/mobile/forget', { ...guessable, limits, body: smsRequest }, async ({ tx, services, caller, body }) => {
-    await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
-    if (!(await userByMobile(tx, body.mobile))) refuse('该手机号还没有注册')
-    await sendSmsCode(tx, services, 'forget', body.mobile)
-  }),
+  post(
+    '/app/index/ajax/random/mobile/forget',
+    { ...guessable, limits, body: smsRequest },
+    async ({ tx, services, request, caller, body }) => {
+      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+      if (!(await userByMobile(tx, body.mobile))) refuse('该手机号还没有注册')
+      await sendSmsCode(tx, services, request, 'forget', body.mobile)
+    },
+  ),
 
   post(
     '/app/index/ajax/random/mobile/auto',
     { ...guessable, limits, body: { ...smsRequest, checkWxId: flag() } },
-    async ({ tx, services, caller, body }) => {
+    async ({ tx, services, request, caller, body }) => {
       await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
       const found = await userByMobile(tx, body.mobile)
       if (found?.wxUnionId && body.checkWxId) refuse('该手机号已绑定其他微信账号')
-      await sendSmsCode(tx, services, 'auto', body.mobile)
+      await sendSmsCode(tx, services, request, 'auto', body.mobile)
       return { userExists: Boolean(found) }
     },
   ),
@@ -122,22 +129,23 @@ export const signInEndpoints = [
   post(
     '/api/user-login/loginByMobile',
     { ...guessable, limits, body: { mobile: text('手机号码', 20), password: text('密码', 100), randomImgCode: text('图形验证码', 20) } },
-    async ({ tx, caller, body }) => {
+    async ({ tx, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       await checkPictureCode(tx, sessionHash, body.randomImgCode)
       const found = await userByMobile(tx, body.mobile)
-      if (!(await passwordMatches(body.password, found?.passwordHash)) || !found) refuse('手机号码或密码不正确')
+      const owner = found ?? { mobile: body.mobile, passwordHash: null }
+      if (!(await isPasswordOf(tx, services, request, owner, body.password)) || !found) refuse('手机号码或密码不正确')
       await signIn(tx, sessionHash, found.userId)
     },
   ),
 
-  post('/api/user-login/loginByDemo', { who: 'anyone', limits: [byAddress] }, async ({ tx, caller }) => {
+  post('/api/user-login/loginByDemo', { who: 'anyone', limits }, async ({ tx, caller }) => {
     await signIn(tx, sessionOf(caller), demoUserId)
   }),
 
   post(
     '/api/user-login/login-by-wx-code',
-    { ...guessable, limits: [byAddress], body: { code: requiredText('授权码', 512) } },
+    { ...guessable, limits, body: { code: requiredText('授权码', 512) } },
     async ({ tx, services, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId, nickname } = await services.weChat.accountOf(body.code)

@@ -1,0 +1,89 @@
+import { eq } from 'drizzle-orm'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { createApp, createServices } from '../../app'
+import { createUser } from '../../books/people/users'
+import { attempts, pictureCode, smsCode } from '../../db/session'
+import { networkOf } from '../../http/attempts'
+import { hashPassword, tokenHash } from '../../http/secrets'
+import { startTestServer } from '../../testing'
+
+/** Without a test code, limits are what they are for everybody. */
+let server: Awaited<ReturnType<typeof startTestServer>>
+const sent: string[] = []
+beforeAll(async () => {
+  server = await startTestServer({ testCode: undefined, smsPerHour: 30 })
+  server.services.sms.send = async (mobile) => void sent.push(mobile)
+})
+afterAll(() => server.stop())
+
+/** Somebody at an address, who can read pictures. */
+async function caller(remoteAddress: string, app = server.app) {
+  const { data: subjectId } = (await app.inject({ url: '/api/user-login/get-subjectId', remoteAddress })).json()
+  async function readPicture() {
+    await app.inject({ url: '/common/random/ajax/image', query: { subjectId }, remoteAddress })
+    const [{ code }] = await server.db
+      .select()
+      .from(pictureCode)
+      .where(eq(pictureCode.sessionHash, tokenHash(subjectId)))
+    return code
+  }
+  const post = async (url: string, payload: object): Promise<string> =>
+    (await app.inject({ method: 'POST', url, headers: { subjectId }, payload, remoteAddress })).json().msg
+  return {
+    signIn: async (mobile: string, password: string, randomImgCode?: string) =>
+      post('/api/user-login/loginByMobile', { mobile, password, randomImgCode: randomImgCode ?? (await readPicture()) }),
+    askForCode: async (mobile: string) => post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: await readPicture() }),
+  }
+}
+
+const times = <T>(count: number, work: (index: number) => Promise<T>) =>
+  Promise.all(Array.from({ length: count }, (_, index) => work(index)))
+
+it('closes an account to the address that guesses its password, not to its owner', { timeout: 60_000 }, async () => {
+  const mobile = '13800000001'
+  await createUser(server.db, { mobile, passwordHash: await hashPassword('abc123'), userName: '小明' })
+  const [guesser, owner] = [await caller('10.0.0.1'), await caller('10.0.0.2')]
+  await times(30, () => guesser.signIn(mobile, 'abc124', 'wrong'))
+  expect(await guesser.signIn(mobile, 'abc123')).toBe('')
+
+  for (let guess = 0; guess < 20; guess++) expect(await guesser.signIn(mobile, `guess${guess}`)).toBe('手机号码或密码不正确')
+  const closed = '密码错误次数太多，请明天再试，或者通过“忘记密码”重新设置'
+  expect(await guesser.signIn(mobile, 'abc123')).toBe(closed)
+  expect(await owner.signIn(mobile, 'abc123')).toBe('')
+
+  // Many addresses together have a limit, too.
+  await server.db.update(attempts).set({ count: 500 })
+  expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe(closed)
+})
+
+it('sends messages within limits for a number, an address and all, on two servers together', async () => {
+  await server.db.delete(attempts)
+  const services = { ...(await createServices(server.db, server.settings)), sms: server.services.sms }
+  const apps = [server.app, await createApp(server.db, services)]
+  const callers = await times(25, (index) => caller('10.0.1.1', apps[index % 2]))
+  const answers = await times(25, (index) => callers[index].askForCode(String(13900000000 + index)))
+  const tooMany = '验证码发送次数太多，请稍后再试'
+  expect(answers.filter((answer) => answer === tooMany)).toHaveLength(5)
+  expect(sent).toHaveLength(20)
+
+  const mobile = '13700000000'
+  const another = await caller('10.0.1.2')
+  const answersOfNumber = []
+  for (let minute = 0; minute < 6; minute++) {
+    answersOfNumber.push(await another.askForCode(mobile))
+    await server.db.update(smsCode).set({ createTime: new Date(Date.now() - 61_000) })
+  }
+  expect(answersOfNumber).toEqual(['', '', '', '', '', tooMany])
+
+  const more = await times(6, async (index) => (await caller(`10.0.2.${index}`)).askForCode(String(13600000000 + index)))
+  expect(more.filter((answer) => answer === '')).toHaveLength(5)
+  expect(sent).toHaveLength(30)
+  await apps[1].close()
+})
+
+it.each([
+  ['2001:db8:0:7:1:2:3:4', '2001:db8:0:7'],
+  ['2001:db8::7:1:2:3', '2001:db8:0:0'],
+  ['::1', '0:0:0:0'],
+  ['10.0.0.1', '10.0.0.1'],
+])('counts %s as %s', (address, network) => expect(networkOf(address)).toBe(network))

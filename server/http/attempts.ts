@@ -1,0 +1,51 @@
+import { sql } from 'drizzle-orm'
+import type { Db } from '../db/open'
+import { attempts } from '../db/session'
+import type { Settings } from '../settings'
+import { refuse } from './refusal'
+
+/** Trials and tests come from one address, all at once: they have more room. */
+export const roomOf = ({ testCode }: Settings) => (testCode ? 100 : 1)
+
+export interface Allowance {
+  /** Whose it is, and of what: `sms to 13800000000`. */
+  of: string
+  max: number
+  hours: number
+}
+
+/**
+ * Counts one more attempt on each allowance, on all servers that share the database together, or refuses when one of them
+ * is used up. Answers how to take it back, for what turns out not to be an attempt.
+ */
+export async function countAttempt(db: Db, { settings }: { settings: Settings }, allowances: Allowance[], refusal: string) {
+  const add = (count: number) => {
+    const isOver = sql`${attempts.endTime} <= now()`
+    return db
+      .insert(attempts)
+      .values(allowances.map(({ of, hours }) => ({ of, count, endTime: sql`now() + make_interval(hours => ${hours})` })))
+      .onConflictDoUpdate({
+        target: attempts.of,
+        set: {
+          count: sql`excluded.count + case when ${isOver} then 0 else ${attempts.count} end`,
+          endTime: sql`case when ${isOver} then excluded.end_time else ${attempts.endTime} end`,
+        },
+      })
+      .returning({ of: attempts.of, count: attempts.count })
+  }
+  const counted = new Map((await add(1)).map(({ of, count }) => [of, count]))
+  const takeBack = async () => void (await add(-1))
+  if (allowances.some(({ of, max }) => counted.get(of)! > max * roomOf(settings))) {
+    await takeBack()
+    refuse(refusal)
+  }
+  return takeBack
+}
+
+/** Who has one IPv6 address has a network of them: all of it counts as one. */
+export function networkOf(address: string) {
+  if (!address.includes(':') || address.includes('.')) return address
+  const [head, tail] = address.split('::').map((part) => part.split(':').filter(Boolean))
+  const groups = tail ? [...head, ...Array<string>(8 - head.length - tail.length).fill('0'), ...tail] : head
+  return groups.slice(0, 4).join(':')
+}
