@@ -1,4 +1,5 @@
 import { appConfig } from '@/app/config'
+import type { ConfigDocument } from '@/utils/optionTables'
 import { defineApi, post } from './kit'
 import type { CompanyInvite } from './session'
 
@@ -146,3 +147,12 @@ export const {
   getUserRoleRightsById: post<OneRole, { rightId: number }[] | undefined>('/api/role/get-rights-by-role-id'),
   updateUserRoleRightById: post<OneRole & { rightId: number; status: 0 | 1 }>('/api/role/change-role-right-status'),
 })
+
+/** What the company has set. A text that can't be read says nothing. */
+export function readDocument(config?: Partial<CompanyConfig>): ConfigDocument {
+  try {
+    return JSON.parse(config?.configValue ?? '') ?? {}
+  } catch {
+    return {}
+  }
+}

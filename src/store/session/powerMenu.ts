@@ -1,3 +1,4 @@
+import { readDocument } from '@/api/companies'
 import type { CurrentCompany } from '@/api/session'
 import type { IconName } from '@/icons/names'
 import type { RightCode } from '@/utils/rights'
@@ -11,13 +12,8 @@ export interface PowerMenuEntry {
   icon: IconName
 }
 
-export function menuSwitches(company: Partial<CurrentCompany>): Record<string, unknown> {
-  try {
-    return JSON.parse(company.companyMenuConfig?.configValue ?? '') ?? {}
-  } catch {
-    return {}
-  }
-}
+/** Which modules the company has hidden. */
+export const menuSwitches = ({ companyMenuConfig }: Partial<CurrentCompany>) => readDocument(companyMenuConfig)
 
 /** The modules that the user may open, in the order of the menu. */
 export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: RightCode[]) => boolean): PowerMenuEntry[] {

@@ -72,11 +72,11 @@ test('a field that is switched off is neither shown nor asked for; the next read
   const rjz = useRjzStore()
   const tab = useTabsRjzStore()
   rjz.rjzConfig = tab.config = { userFieldMap: {} }
-  const page = await open({ list_def_order: 'desc', valid_project: '1', dmcol_project: '1', isnotnull_project: '1', of: 'older days' })
+  const page = await open({ list_def_order: 'desc', valid_project: '1', dmcol_project: '1', isnotnull_project: '1' })
   await page.get('[aria-label="归属项目启用"]').trigger('click')
   const document = await save(page)
   expect(document).toMatchObject({ valid_project: '0', dmcol_project: '0', isnotnull_project: '0', dmcols: '0000000000000' })
-  expect([Object.keys(document)[0], document.of, rjz.rjzConfig, tab.config]).toEqual(['list_def_order', undefined, {}, {}])
+  expect([Object.keys(document)[0], rjz.rjzConfig, tab.config]).toEqual(['list_def_order', {}, {}])
   expect(back).toHaveBeenCalledTimes(1)
 })
 

@@ -1,35 +1,26 @@
 import { accountBalanceConfigGet, accountBalanceConfigSet } from '@/api/journal'
-import { dataScope, type ConfigFields, type ConfigRow, type ConfigTable, type ConfigValues } from '@/components/config/configTable'
+import {
+  counted,
+  dataScope,
+  directions,
+  inUse,
+  option,
+  picker,
+  radio,
+  userField,
+  type ConfigFields,
+  type ConfigTable,
+  type ConfigValues,
+} from '@/components/config/configTable'
 import { useDashboardStore } from '@/store/dashboard'
 import { journalDocument } from '@/store/journal/config'
+import { useFormStore } from '@/store/journal/form'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useTabsRjzStore } from '@/store/journal/tabsRjz'
-import { journalFieldTable, mergeFieldConfigs, type OptionItem } from '@/utils/optionTables'
-
-const option = (_label: string, _key: string): OptionItem => ({ _label, _key })
-
-/** `counted('近*天', 3, 7)`: 近3天 "3", 近7天 "7". */
-const counted = (label: string, ...numbers: number[]) => numbers.map((number) => option(label.replace('*', String(number)), String(number)))
-
-const picker = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({
-  type: 'picker',
-  key,
-  label,
-  options,
-  otherwise,
-})
-const radio = (key: string, label: string, options: OptionItem[], otherwise?: string): ConfigRow => ({
-  type: 'radio',
-  key,
-  label,
-  options,
-  otherwise,
-})
-
-const inUse = [option('启用', '1'), option('不启用', '0')]
+import { journalFieldTable, mergeFieldConfigs } from '@/utils/optionTables'
 
 const rows = [
-  radio('list_def_order', '交易日期列表排序', [option('升序', 'asc'), option('降序', 'desc')]),
+  radio('list_def_order', '交易日期列表排序', directions),
   picker('list_def_days', '列表默认天数', counted('近*天', 3, 7, 10, 20, 30, 40, 60, 90, 180)),
   picker('list_def_count', '列表默认条数', counted('*条', 10, 15, 20, 30, 40, 50)),
   picker('update_def_days', '可修改天数', counted('近*天', 2, 5, 7, 10, 20, 30, 40, 60, 90, 120, 180, 270, 360, 720, 1080)),
@@ -78,8 +69,8 @@ export const journalConfig: ConfigTable = {
     { rows },
     { title: '启用关联发票管理', rows: [radio('inc_invoice_relate', '收入', inUse), radio('pay_invoice_relate', '支出', inUse)] },
     { title: '列表中可选显示项', fields },
-    dataScope,
-    { userFields: [1, 2, 3, 4, 5] },
+    dataScope(),
+    { rows: [1, 2, 3, 4, 5].map((number) => userField(number)) },
   ],
   read: async (companyId) => journalDocument((await accountBalanceConfigGet(companyId)).data),
   save: (companyId, document) => accountBalanceConfigSet(companyId, document, '日记账配置jsons'),
@@ -90,4 +81,5 @@ export const journalConfig: ConfigTable = {
       .accountTypeYeLoad()
       .catch(() => {})
   },
+  left: () => (useFormStore().dept = {}),
 }
