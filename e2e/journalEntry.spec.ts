@@ -68,6 +68,19 @@ test('an expense from the home screen', async ({ page, request }) => {
   await expect(page.locator('.my-list-item', { hasText: '文具耗材' }).locator('.expense')).toHaveText('300.00元')
 })
 
+test('one sentence is an expense, in four taps from the home screen', async ({ page, request }) => {
+  await openBooks(page, await newPerson(request))
+  await page.goto('/dashboard')
+  await page.getByText('日记账', { exact: true }).first().click()
+  await page.getByLabel('新增').click()
+  const summary = page.getByPlaceholder('请输入摘要')
+  await summary.click()
+  await summary.pressSequentially('打车去客户处，付现金38.5元')
+  await save(page)
+  await expect(page.getByText('创建成功')).toBeVisible()
+  await expect(page.locator('.my-list-item', { hasText: '打车去客户处' }).locator('.expense')).toHaveText('38.50元')
+})
+
 test('a summary in free words fills in the form, but not what the user has filled in', async ({ page, request }) => {
   await openBooks(page, await newPerson(request))
   await openForm(page)
@@ -138,6 +151,15 @@ test('an entry is made of lines', async ({ page, request }) => {
   await amounts.nth(1).fill('40')
   await chooseSubject(page, '科目', stationery, 0)
   await chooseSubject(page, '科目', ['差旅交通', '市内交通费'], 1)
+
+  // With the keyboard open the field that has the focus is above the buttons.
+  const size = page.viewportSize()!
+  await page.getByPlaceholder('请输入备注').nth(1).focus()
+  await page.setViewportSize({ ...size, height: 420 })
+  const edge = async (selector: string, side: 'top' | 'bottom') =>
+    page.locator(selector).evaluate((element, side) => element.getBoundingClientRect()[side], side)
+  await expect.poll(async () => (await edge(':focus', 'bottom')) < (await edge('footer', 'top'))).toBe(true)
+  await page.setViewportSize(size)
 
   const amount = page.getByPlaceholder('请输入金额').first()
   await amount.fill('90')

@@ -23,7 +23,9 @@ export type FormRow<Model> = {
   readonly?: boolean
   /** An icon empties it. Where nothing is said, a choice among a few has none. */
   clearable?: boolean
-  /** Stands behind the label, in brackets. The value then has the whole width below. */
+  /** The value has the whole width, below its label. */
+  above?: boolean
+  /** Stands behind the label, which then stands above the value. */
   balance?: (model: Model) => string | undefined
   /** Stands behind the value. */
   unit?: Per<Model, string>

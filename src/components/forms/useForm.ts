@@ -1,5 +1,5 @@
 import { showToast, type DialogOptions } from 'vant'
-import { computed, reactive, ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref } from 'vue'
 import type { UploadPath } from '@/api/files'
 import { useAction } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
@@ -57,10 +57,15 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     }
   }
   // Screens declare what it needs below the form.
-  void Promise.resolve().then(load)
+  let opened = Promise.resolve().then(load)
+
+  /** Who has left the screen has left it to the form to forget what isn't on its way yet. */
+  let left = false
+  onScopeDispose(() => (left = true), true)
 
   async function isReady(validate: () => Promise<boolean>) {
-    if ((await before?.()) === false) return false
+    await opened
+    if (state.value !== 'ready' || (await before?.()) === false || left) return false
     asking.value = true
     try {
       if (!(await validate())) return false
@@ -82,7 +87,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     state: computed(() => (isNew && state.value === 'loading' ? 'ready' : state.value)),
     /** Everything that it starts with is there. */
     loaded: computed(() => state.value === 'ready'),
-    load,
+    retry: () => void (opened = load()),
     /** Another record begins. */
     reset() {
       Object.assign(model, blank())

@@ -1,54 +1,78 @@
-import { computed, inject, onBeforeUnmount, provide, reactive, ref, type InjectionKey } from 'vue'
+import { computed, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { accountBalanceGetById, type AccountBalance, type IncPay, type JournalRecord } from '@/api/journal'
+import type { DialogOptions } from 'vant'
+import {
+  accountBalanceCreate,
+  accountBalanceGetById,
+  accountBalanceUpdate,
+  type AccountBalance,
+  type IncPay,
+  type JournalFields,
+  type JournalRecord,
+} from '@/api/journal'
 import { routeTable, routeTo } from '@/app/routeTable'
+import { isLongAgo, question, type Hurdle } from '@/components/forms/questions'
+import { useForm, type Form } from '@/components/forms/useForm'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import { decimalAdd } from '@/utils/commonUtil'
 import { today } from '@/utils/dateUtil'
 import { readPics } from '@/utils/picsPreview'
 import { toNumber } from '@/utils/valueUtil'
-import { entryOf, newEntry } from './entryModel'
+import { entryOf, newEntry, type EntryModel } from './entryModel'
+import { forgetBalances } from './forgetBalances'
+
+/** The forms lead to the journal, and the journal doesn't lead back into them. */
+export function useWayToJournal() {
+  const router = useRouter()
+  return () => {
+    const [cameFrom] = String(router.options.history.state.back ?? '').split('?')
+    return cameFrom === routeTable.AccountBalanceIndex.path ? router.back() : router.replace(routeTo('AccountBalanceIndex'))
+  }
+}
 
 interface Parts {
   /** Takes what only this form shows of the entry. */
   read: (record: JournalRecord) => void
   /** A new entry is ready to be filled in. */
   begun?: () => void
+  before?: () => unknown
+  /** Each form has a place of its own for what all of them look at. */
+  hurdles: (common: Record<'oldDate' | 'overdraft', Hurdle>) => Hurdle[]
+  lastQuestion?: () => DialogOptions | false
+  /** What only this form sends. */
+  body: () => Partial<JournalFields> & Pick<JournalFields, 'isMultiDetail'>
+  /** Says so when the entry is stored. */
+  tells?: boolean
+  /** Begins the next entry on the same page. */
+  restart: () => void
 }
 
-/** The entry that a page makes or changes, for everything on the page. */
-function entryState({ read, begun }: Parts) {
+/** The entry that a page makes or changes: its form, and what follows from that. */
+export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tells, restart }: Parts) {
   const { query } = useRoute()
   const company = useCompanyStore()
   const rjz = useRjzStore()
+  const toJournal = useWayToJournal()
   const isNew = query.type !== 'editor'
   const [accountId, balanceId] = [query.accountId, query.balanceId].map((id) => Number(id) || 0)
 
-  const model = reactive(newEntry())
   const incPay = ref<IncPay>(-1)
   const word = computed(() => (incPay.value === 1 ? '收入' : '支出'))
   /** As it is stored: only an entry that was read can be changed. */
   const record = ref<AccountBalance>()
-  const state = ref<'loading' | 'failed' | 'ready'>('loading')
 
   async function open() {
-    state.value = 'loading'
-    try {
-      const [answer] = await Promise.all([
-        isNew ? undefined : accountBalanceGetById(company.currentCompanyId, accountId, balanceId),
-        rjz.needConfig(),
-        // What is on the accounts may have changed since they were read.
-        company.dmAccountsLoad(),
-        company.dmDefaultLoad(),
-      ])
-      if (answer) take(answer.data)
-      else begin()
-      state.value = 'ready'
-    } catch {
-      // The request client has told why.
-      state.value = 'failed'
-    }
+    const [answer] = await Promise.all([
+      isNew ? undefined : accountBalanceGetById(company.currentCompanyId, accountId, balanceId),
+      rjz.needConfig(),
+      // What is on the accounts may have changed since they were read.
+      company.dmAccountsLoad(),
+      company.dmDefaultLoad(),
+    ])
+    if (answer) take(answer.data)
+    else begin()
+    return {}
   }
 
   function take(answer: JournalRecord) {
@@ -64,64 +88,64 @@ function entryState({ read, begun }: Parts) {
     begun?.()
   }
 
+  const overdraws = () => String(rjz.conf.input_ye_default_negative) === '0' && incPay.value === -1 && (balanceAfter.value ?? 0) < 0
+
+  const form: Form<EntryModel> = useForm({
+    blank: newEntry,
+    open,
+    isNew,
+    before,
+    hurdles: () =>
+      hurdles({
+        oldDate: isLongAgo(model.balanceRq) && question('交易日期早于当前日期一个月以上，是否继续保存'),
+        overdraft: overdraws() && '支出金额大于账户余额',
+      }),
+    files: ['pics', 'balance_pics'],
+    lastQuestion,
+    async save({ pics: _, ...fields }, { pics: balancePicsJson, requestKey }) {
+      const sent = { ...fields, ...body(), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
+      if (isNew) await accountBalanceCreate({ ...sent, requestKey })
+      else await accountBalanceUpdate({ ...sent, balanceId })
+    },
+    done: tells ? (isNew ? '创建成功' : '保存成功') : undefined,
+    refusalsShown: true,
+    saved: forgetBalances,
+    leave(next) {
+      if (!next) return toJournal()
+      form.reset()
+      restart()
+      window.scrollTo(0, 0)
+    },
+  })
+  const { model } = form
   if (isNew) model.balanceRq = today()
-  void open()
 
   const account = computed(() => company.dmAccounts.get(Number(model.accountId)))
+  /** What a new entry leaves on its account. */
+  const balanceAfter = computed(() => {
+    const amount = toNumber(model.balanceJe)
+    return isNew && account.value ? decimalAdd(toNumber(account.value.nodbAccountYe), incPay.value * amount) : undefined
+  })
 
   return {
     isNew,
-    accountId,
     balanceId,
+    form,
     model,
     incPay,
     word,
     record,
-    state,
-    open,
     account,
+    balanceAfter,
     /** Date, amount and account of an entry stay as the bank has confirmed them. */
     isReconciled: computed(() => Boolean(record.value?.checkBankId)),
-    /** What a new entry leaves on its account. */
-    balanceAfter: computed(() => {
-      const amount = toNumber(model.balanceJe)
-      return isNew && account.value ? decimalAdd(toNumber(account.value.nodbAccountYe), incPay.value * amount) : undefined
-    }),
 
     /** Subjects belong to one direction: the one that was chosen goes with the other. */
     turn(direction: IncPay, subject = '') {
       if (direction !== incPay.value || subject) model.dmBalanceKmId = subject
       incPay.value = direction
     },
-
-    reset: () => void Object.assign(model, newEntry()),
   }
 }
 
-export type Entry = ReturnType<typeof entryState>
-
-const key: InjectionKey<Entry> = Symbol('entry')
-
-export function useEntry(parts: Parts) {
-  const entry = entryState(parts)
-  provide(key, entry)
-  return entry
-}
-
-export const useOpenEntry = () => inject(key)!
-
-/** Goes there only while the screen is shown: the phone's own back button may have been quicker. */
-export function useLeave(go: () => unknown) {
-  let left = false
-  onBeforeUnmount(() => (left = true))
-  return () => left || go()
-}
-
-/** The forms lead to the journal, and the journal doesn't lead back into them. */
-export function useWayToJournal() {
-  const router = useRouter()
-  return useLeave(() => {
-    const [cameFrom] = String(router.options.history.state.back ?? '').split('?')
-    return cameFrom === routeTable.AccountBalanceIndex.path ? router.back() : router.replace(routeTo('AccountBalanceIndex'))
-  })
-}
+export type Entry = ReturnType<typeof useEntry>

@@ -141,7 +141,7 @@ const line = {
 test('lines are asked about one by one and stored in their order', async () => {
   server['get-by-id'] = {
     accountBalance: { ...stored, balanceJe: 0.3, dmPartnerId: 0, isMultiDetail: 1 },
-    list_abdetail: [line, { ...line, mxh: 2, balanceJe: 0.2, balanceSl: null }],
+    list_abdetail: [line, { ...line, mxh: 2, balanceJe: 0.2, balanceSl: null, dmProjectId: 0 }],
   }
   const { save } = await open(RjzDetailEdit, { type: 'editor', accountId: 1, balanceId: 7 })
   await save()
@@ -152,10 +152,9 @@ test('lines are asked about one by one and stored in their order', async () => {
   await answer('confirm')
   const [{ multiDetailJson, ...entry }] = sent('/update')
   expect(entry).toMatchObject({ isMultiDetail: 1, dmBalanceKmId: '5', balanceJe: '0.3' })
-  expect(JSON.parse(String(multiDetailJson))).toMatchObject({
-    0: { mxh: '1', balanceJe: '0.1', dmProjectId: '98' },
-    1: { mxh: '2', balanceSl: '' },
-  })
+  const lines = JSON.parse(String(multiDetailJson))
+  expect(lines).toMatchObject({ 0: { mxh: '1', balanceJe: '0.1', dmProjectId: '98' }, 1: { mxh: '2', balanceSl: '' } })
+  expect(lines[1]).not.toHaveProperty('dmProjectId')
 })
 
 test('the only account is chosen, and begins with what is on it already', async () => {

@@ -1,5 +1,6 @@
 import type { AccountBalance, BalanceDetail } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
+import { decimalMultiply } from '@/utils/commonUtil'
 
 /** An entry as the form holds it: amounts as typed, and of chosen records their ids. What is empty was not filled in. */
 export const newEntry = () => ({
@@ -60,3 +61,7 @@ function filled<Form extends object>(form: Form, record: object): Form {
 
 export const entryOf = (record: AccountBalance) => filled(newEntry(), record)
 export const lineOf = (line: BalanceDetail) => filled(newLine(), line)
+
+/** Amount, quantity and unit price are all there and don't agree. */
+export const isPricedOtherwise = ({ balanceJe, balanceSl, balanceDj }: Pick<EntryLine, 'balanceJe' | 'balanceSl' | 'balanceDj'>) =>
+  Boolean(balanceJe && balanceSl && balanceDj) && decimalMultiply(balanceSl, balanceDj) !== Number(balanceJe)

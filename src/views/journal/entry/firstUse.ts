@@ -1,7 +1,7 @@
 import type { DmAccount } from '@/api/masterData'
+import { paragraphs } from '@/components/forms/questions'
 import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
-import { paragraphs } from './questions'
 
 /** 初始收入 */
 const openingIncome = 3100000

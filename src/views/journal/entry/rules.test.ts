@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { newLine } from './entryModel'
+import { isLongAgo } from '@/components/forms/questions'
+import { isPricedOtherwise, newLine } from './entryModel'
 import { applyBatch, newBatch, type Batch } from './lines/batch'
-import { isLongAgo, isPricedOtherwise } from './questions'
 
 afterEach(() => void vi.useRealTimers())
 

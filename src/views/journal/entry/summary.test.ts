@@ -1,8 +1,9 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { computed, reactive, ref } from 'vue'
+import { computed, nextTick, reactive, ref } from 'vue'
 import { accountBalanceZyAnalysis, type IncPay, type ZyAnalysis } from '@/api/journal'
+import { useRjzStore } from '@/store/journal/rjz'
 import type { Entry } from './entry'
 import { newEntry } from './entryModel'
 import { useProjectRows } from './projectRows'
@@ -41,9 +42,18 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-function form() {
+function form(isLoaded = true) {
   const model = reactive(newEntry())
-  const entry = { model, incPay: ref<IncPay>(-1), word: computed(() => '支出'), turn: () => {} } as unknown as Entry
+  const loaded = ref(isLoaded)
+  const entry = {
+    isNew: true,
+    form: { loaded },
+    model,
+    incPay: ref<IncPay>(-1),
+    word: computed(() => '支出'),
+    turn: () => {},
+  } as unknown as Entry
+  useRjzStore().rjzConfig = { companyConfig: { jsonDatas: { unauto_analy_balancezy: '0' } } } as never
   let summary!: ReturnType<typeof useSummaryAnalysis>
   mount({
     setup() {
@@ -51,7 +61,7 @@ function form() {
       return () => null
     },
   })
-  return { model, summary }
+  return { model, summary, loaded }
 }
 
 test('the newest answer counts, and only for what was not changed meanwhile', async () => {
@@ -93,7 +103,27 @@ test('nothing comes into the next entry', async () => {
   const { model, summary } = form()
   summary.analyse()
   vi.advanceTimersByTime(0)
-  summary.drop()
+  summary.begin()
   await answers[0](20)
   expect([model.balanceJe, summary.analysing.value]).toEqual(['', false])
+})
+
+test('a form that is saved waits for its summary, which may have been typed before all was there', async () => {
+  const { model, summary, loaded } = form(false)
+  model.balanceZy = '运费 20'
+  summary.leave()
+  vi.advanceTimersByTime(0)
+  expect([answers.length, summary.analysing.value]).toEqual([0, false])
+  loaded.value = true
+  await nextTick()
+  vi.advanceTimersByTime(0)
+  model.balanceZy = '运费 30'
+  let isFinished = false
+  const finished = summary.finished().then(() => (isFinished = true))
+  await answers[0](20)
+  expect([model.balanceJe, isFinished]).toEqual(['', false])
+  vi.advanceTimersByTime(2000)
+  await answers[1](30)
+  await finished
+  expect(model.balanceJe).toBe('30')
 })

@@ -1,6 +1,7 @@
-import { onBeforeUnmount, ref } from 'vue'
+import { computed, onBeforeUnmount, ref, watch } from 'vue'
 import { accountBalanceZyAnalysis, type IncPay, type ZyAnalysis } from '@/api/journal'
 import { useCompanyStore } from '@/store/masterData/company'
+import { useRjzStore } from '@/store/journal/rjz'
 import { showFailure } from '@/store/kit/action'
 import { isEmptyValue } from '@/utils/commonUtil'
 import { dateFormat } from '@/utils/dateUtil'
@@ -15,10 +16,15 @@ const pause = 2000
  * Fills in what the summary says in free words. By itself it changes nothing that the user has filled in;
  * asked for, it does, but for what was changed while it was asked.
  */
-export function useSummaryAnalysis({ model, incPay, word, turn }: Entry, projects: ProjectRows) {
+export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn }: Entry, projects: ProjectRows) {
   const company = useCompanyStore()
+  const rjz = useRjzStore()
+  const isOffered = computed(() => isNew && form.loaded.value && String(rjz.conf.unauto_analy_balancezy) === '0')
+
   const analysing = ref(false)
-  let last = { zy: '', at: 0, asked: false }
+  /** The run that counts: what an older one answers comes too late. */
+  let latest = { zy: '', asked: false }
+  let sentAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const state = () => ({ ...model, pics: undefined, incPay: incPay.value, projects: projects.rows.value })
@@ -45,12 +51,13 @@ export function useSummaryAnalysis({ model, incPay, word, turn }: Entry, project
     if (project[0] && isFree('dmProjectId') && isFree('projects')) projects.set(project.map(({ value }) => projects.recordOf(value)))
   }
 
-  async function run(asked: boolean) {
-    const begun = (last = { zy: model.balanceZy, at: Date.now(), asked })
+  async function run(begun: typeof latest) {
+    sentAt = Date.now()
+    begun.zy = model.balanceZy
     const before = state()
     try {
       const { data } = await accountBalanceZyAnalysis({ companyId: company.currentCompanyId, zy: begun.zy })
-      if (last !== begun) return
+      if (latest !== begun) return
       const now = state()
       fill(
         data,
@@ -59,39 +66,51 @@ export function useSummaryAnalysis({ model, incPay, word, turn }: Entry, project
       const filled = Object.entries(state()).filter(([field, value]) => !sameValue(value, now[field as keyof State]))
       given = { ...given, ...Object.fromEntries(filled) }
     } catch (error) {
-      if (last === begun) showFailure('识别失败', error, '未知错误')
+      if (latest === begun) showFailure('识别失败', error, '未知错误')
     } finally {
-      if (last === begun) analysing.value = false
+      if (latest === begun) analysing.value = false
     }
   }
 
   function analyse(asked = true) {
+    const zy = model.balanceZy
     // Leaving the summary by a tap on the button asks twice.
-    if (analysing.value && last.zy === model.balanceZy) return void (last.asked ||= asked)
+    if (analysing.value && latest.zy === zy) return void (latest.asked ||= asked)
     clearTimeout(timer)
+    latest = { zy, asked }
     analysing.value = true
-    timer = setTimeout(run, Math.max(0, last.at + pause - Date.now()), asked)
+    timer = setTimeout(run, Math.max(0, sentAt + pause - Date.now()), latest)
   }
 
-  /** What is still on its way would come too late. */
-  function drop() {
+  /** The summary was left before it could be looked at. */
+  let waits = false
+
+  /** The summary is finished for now. */
+  function leave() {
+    waits = !isOffered.value
+    if (!waits && model.balanceZy !== latest.zy) analyse(false)
+  }
+  watch(isOffered, () => waits && leave())
+
+  /** Another entry begins. What is still on its way would come too late. */
+  function begin() {
     clearTimeout(timer)
-    last = { ...last }
+    latest = { zy: '', asked: false }
     analysing.value = false
+    given = state()
   }
-
-  onBeforeUnmount(drop)
+  onBeforeUnmount(begin)
 
   return {
+    isOffered,
     analysing,
     analyse,
-    drop,
-    /** The summary is finished for now. */
-    leave: () => model.balanceZy !== last.zy && analyse(false),
-    /** Another entry begins. */
-    begin() {
-      last = { ...last, zy: '' }
-      given = state()
+    leave,
+    begin,
+    /** A form that is being saved has what its summary says. */
+    async finished() {
+      leave()
+      if (analysing.value) await new Promise((resolve) => watch(analysing, resolve, { once: true }))
     },
   }
 }
