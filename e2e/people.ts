@@ -48,6 +48,25 @@ export async function newPerson(
   return { mobile, password, userName, subjectId, companyId, ask }
 }
 
+/** Somebody who belongs to this administrator's company, with a role that grants just these rights. */
+export async function newMember(
+  request: APIRequestContext,
+  admin: Person,
+  rights: number[],
+  { userName = '李小红' } = {},
+): Promise<Person> {
+  const { companyId } = admin
+  const member = await newPerson(request, { company: null, userName })
+  const { roleId } = await admin.ask<{ roleId: number }>('/api/role/create-role', { companyId, roleName: '试用' })
+  for (const rightId of rights) await admin.ask('/api/role/change-role-right-status', { companyId, roleId, rightId, status: 1 })
+  const invitee = { inviteType: 'user_mobile', inviteCode: member.mobile }
+  await admin.ask('/api/user/send-invite-user-step2-save', { companyId, ...invitee, roleId })
+  const [{ inviteId }] = await member.ask<{ inviteId: number }[]>('/api/user-self/get-company-invite-list')
+  await member.ask('/api/user-self/invite-allow-refuse', { inviteId, isAllow: 1 })
+  await member.ask('/app/userself/enterCompany', { companyId })
+  return { ...member, companyId }
+}
+
 /** From now on the browser acts for this person. */
 export async function signIn(page: Page, { subjectId }: Pick<Person, 'subjectId'>) {
   await page.goto('/favicon.svg')

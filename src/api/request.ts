@@ -56,6 +56,7 @@ client.interceptors.response.use(
   (response) => response.data,
   (error: RequestError) => {
     error.globalErrorProcess = () => reportError(error)
+    if (error.response?.status === 403) forbidden()
     return (error.config as Config | undefined)?.catch === true ? Promise.reject(error) : error.globalErrorProcess()
   },
 )
@@ -63,6 +64,13 @@ client.interceptors.response.use(
 /** The session goes to our own server only, not to the host that publishes versions. */
 function isOwnServer({ url = '' }: InternalAxiosRequestConfig) {
   return !/^(https?:)?\/\//i.test(url) || (baseAddress !== '' && url.startsWith(baseAddress + '/'))
+}
+
+let forbidden = () => {}
+
+/** What follows when the server refuses something for want of a right. */
+export const onForbidden = (work: () => void) => {
+  forbidden = work
 }
 
 function reportError(error: RequestError): Promise<never> {

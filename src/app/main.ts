@@ -10,6 +10,7 @@ import { installStores } from '@/store/kit/registry'
 import { filters } from './filters'
 import App from './App.vue'
 import { createAppRouter } from './router'
+import { followRights } from './followRights'
 import { installBackButton, shellPlugin } from './shell'
 import './theme.css'
 
@@ -20,6 +21,7 @@ const app = createApp(App)
 app.use(router)
 installBackButton(router)
 installStores(app)
+followRights(router)
 app.config.globalProperties.$filters = filters
 app.use(shellPlugin, router)
 app.mount('#app')

@@ -1,6 +1,5 @@
-import { and, eq, isNull, ne } from 'drizzle-orm'
+import { and, eq, gt, isNull } from 'drizzle-orm'
 import { closeInvite, inviteOf, invites, mayBeInvited, openInvite } from '../../books/people/invites'
-import { demoUserId } from '../../books/people/users'
 import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { post } from '../../http/endpoint'
@@ -15,7 +14,10 @@ const invitee = {
   inviteCode: requiredText('受邀请人', 20),
 }
 
-/** By user number or by mobile number. The demonstration user belongs to whoever tries the app. */
+/** Up to here they belong to the demonstration company: nobody is behind them, or whoever tries the app. */
+const lastDemoUserId = 1000
+
+/** By user number or by mobile number. */
 async function findUser(tx: Db, { inviteType, inviteCode }: { inviteType: string; inviteCode: string }) {
   const byNumber = inviteType === 'login_account'
   const known = byNumber ? /^[1-9]\d{0,8}$/.test(inviteCode) && eq(user.userId, Number(inviteCode)) : eq(user.mobile, inviteCode)
@@ -23,7 +25,7 @@ async function findUser(tx: Db, { inviteType, inviteCode }: { inviteType: string
     ? await tx
         .select({ userId: user.userId, userName: user.userName })
         .from(user)
-        .where(and(known, isNull(user.deleteTime), ne(user.userId, demoUserId)))
+        .where(and(known, isNull(user.deleteTime), gt(user.userId, lastDemoUserId)))
     : []
   return found ?? refuse(byNumber ? '没有这个用户编号，请核对后再试' : '这个手机号还没有注册，请核对后再试')
 }

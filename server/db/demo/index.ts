@@ -9,6 +9,7 @@ import { user } from '../session'
 import { plantCheckBank } from './reconciliation'
 import { plantJournal } from './journal'
 import { plantMasterData } from './masterData'
+import { demoInviteCode, plantMembers } from './members'
 
 /** The shared data, and the demonstration user with a company to look around in. */
 export async function plantDemo(db: Db) {
@@ -30,13 +31,14 @@ async function plantCompany(tx: Db) {
     companyId: demoCompanyId,
     companyName: '演示公司',
     companyDomain: '批发、零售',
-    inviteCode: '00000018',
+    inviteCode: demoInviteCode,
     createUserId: demoUserId,
     lastupdateUserId: demoUserId,
   })
   await tx.insert(companyMember).values({ companyId: demoCompanyId, userId: demoUserId, isAdmin: true })
   await startCompany(tx, demoCompanyId, demoUserId)
   await plantMasterData(tx)
+  await plantMembers(tx)
   await plantJournal(tx, demoCompanyId)
   await plantCheckBank(tx, demoCompanyId)
 }

@@ -46,6 +46,8 @@ export type FormRow<Model> = {
   | { type: 'order'; digits?: boolean; locked?: boolean; next: () => Promise<Answer<string | number>>; failed?: string }
   /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
   | { type: 'choice'; options: () => readonly object[]; key?: string; text?: string }
+  /** One of two or three, all in sight. */
+  | { type: 'radio'; options: Readonly<Record<string, string>> }
   /** One of the many records of a list. `search` narrows it. */
   | { type: 'record'; list: MasterMapName; search?: Per<Model, string> }
   /** An income or expense subject: of one direction, or of both. */

@@ -5,6 +5,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import type { FieldConfig } from '@/utils/optionTables'
 import { required } from '../records/fieldRules'
 import { configured, unfilled, userFieldRows } from './configured'
+import FormDialog from './FormDialog.vue'
 import FormPage from './FormPage.vue'
 import type { FormCards, FormRow } from './formTable'
 import { question } from './questions'
@@ -134,4 +135,24 @@ test('fields that the company has added are texts or items of a list, and it say
   ])
   const fields = [field('note', '说明', { isnotnull: '2' }), field('rent', '租金', { isnotnull: '2' })]
   expect(unfilled(fields, { ...blank(), rent: '5' })).toEqual(['说明'])
+})
+
+test('a dialog for a change sends nothing when it is confirmed as it was', async () => {
+  const save = vi.fn(async () => ({}))
+  let name = '小屋'
+  const dialog = mount({
+    components: { FormDialog },
+    data: () => ({ show: false }),
+    setup: () => ({ cards: [rows.slice(0, 1)], form: useForm({ blank: () => ({ ...blank(), name }), save }) }),
+    template: '<FormDialog v-model:show="show" title="改名" :form :cards change />',
+  })
+  const confirm = async () => {
+    await dialog.setData({ show: true })
+    document.querySelector<HTMLElement>('[aria-labelledby=改名] .van-dialog__confirm')!.click()
+    await flushPromises()
+    return dialog.vm.show
+  }
+  expect([await confirm(), save.mock.calls.length]).toEqual([false, 0])
+  name = ''
+  expect([await confirm(), document.querySelector('.van-field__error-message')?.textContent]).toEqual([true, '名称不能为空'])
 })

@@ -6,3 +6,13 @@ const message = '输入的内容有不合规的字符。'
 export const required = (message: string): FieldRule => ({ required: true, message })
 export const titleRule: FieldRule = { pattern: validateUtil.title, message }
 export const noteRule: FieldRule = { pattern: validateUtil.safeText, message }
+
+/** What dialogs say of their fields. */
+const empty = required('不能为空')
+const unfit = '输入值不合法'
+export const dialogRules = {
+  needed: [empty],
+  title: [empty, { pattern: validateUtil.title, message: unfit }],
+  text: [empty, { pattern: validateUtil.safeText, message: unfit }],
+  note: [{ pattern: validateUtil.safeText, message: unfit }],
+} satisfies Record<string, FieldRule[]>

@@ -126,6 +126,8 @@ export const useUserStore = defineStore('user', {
       this.currentCompany = currentCompany
       this.companyList = companyList
       this.outdated = false
+      // The menu that is shown follows the rights.
+      if (this.powerMenu.length) this.powerMenu = buildPowerMenu(currentCompany, this.hasPermissionAny)
       this.showBindMobile = localStorage.getItem(loginNumKey(user.userId)) ?? 0
       this.wxLoginCount = storedCount(wxLoginCountKey(user.userId))
     },

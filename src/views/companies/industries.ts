@@ -1,5 +1,4 @@
-/** What a new company can say it does. */
-export const industries = [
+const all = [
   'IT、信息、软件、技术服务',
   '批发、零售',
   '餐饮业',
@@ -12,6 +11,7 @@ export const industries = [
   '制造业',
   '建筑业',
   '房地产',
+  '装修与设计',
   '建材',
   '贸易',
   '农、林、牧、渔',
@@ -22,4 +22,10 @@ export const industries = [
   '水利、环境和公共设施',
   '采矿业',
   '其他',
-].map((_label) => ({ _label }))
+]
+
+/** What a new company can say it does. */
+export const industries = all.filter((name) => name !== '装修与设计').map((_label) => ({ _label }))
+
+/** What it can say later. */
+export const changedIndustries = all.filter((name) => name !== '金融业').map((text) => ({ text, value: text }))
