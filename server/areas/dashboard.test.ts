@@ -14,11 +14,7 @@ it('tells the unit of overviews and when a reconciliation is due as the journal 
     const { jeJldw, jeJldwShow, checkBankDays } = await admin.ok<AccountTypeYe>('/api/dashboard/list-account-type-ye')
     return `${jeJldw} ${jeJldwShow}, ${checkBankDays}`
   }
-  const save = (document: object) =>
-    admin.ok('/api/company/set-company-config', {
-      configCode: 'companyConfig_code_accountBalance_jsons',
-      configValue: JSON.stringify(document),
-    })
+  const save = (document: object) => admin.configure('companyConfig_code_accountBalance_jsons', document)
   expect(await told()).toBe('1 元, 10')
   await save({ homepage_je_jldw: '10000', check_bank_days: '40' })
   expect(await told()).toBe('10000 万元, 40')

@@ -14,11 +14,10 @@ it('tells the ten goods menus in their order, as the company has named them and 
   const inUse = async () => (await menus()).flatMap(({ title, is_avalible }, menu) => (is_avalible ? [`${menu} ${title}`] : []))
   expect(await menus()).toHaveLength(10)
   expect(await inUse()).toEqual(['0 物品'])
-  const configValue = JSON.stringify({
+  await admin.configure('ccc_goods_menu_jsons', {
     menu_3: { title: '工具', is_avalible: '1' },
     menu_0: { title: '物品', is_avalible: 0 },
     menu_2: { title: '礼品', is_avalible: 1 },
   })
-  await admin.ok('/api/company/set-company-config', { configCode: 'ccc_goods_menu_jsons', configValue })
   expect(await inUse()).toEqual(['2 礼品', '3 工具'])
 })

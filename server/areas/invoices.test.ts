@@ -29,6 +29,6 @@ it('lists the invoices that were entered with the journal, each once, to those w
   expect(await listed()).toEqual([35.5, 1200])
   expect(await listed({ dmPartnerId })).toEqual([1200])
   expect(await listed({ invoiceDateBegin: '2026-01-01', invoiceDateEnd: '2026-03-08' })).toEqual([1200])
-  await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"query_self":"1"}' })
+  await admin.configure('companyConfig_code_accountBalance_jsons', { query_self: '1' })
   expect(await listed({}, clerk)).toEqual([35.5])
 })

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/reconciliation'
 import type { NeedCheckBankList } from '@/api/dashboard'
 import type { JournalRecord } from '@/api/journal'
+import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/reconciliation'
 import { fixedSubjects } from '../books/masterData/subjects'
 import { startTestServer, type TestMember, type TestServer } from '../testing'
 
@@ -222,11 +222,7 @@ it('is open to those who may reconcile, on accounts of their company that they m
   const stranger = await server.newCompany()
   const clerk = await server.newMember(admin.companyId, ['3011'])
   const cashier = await server.newMember(admin.companyId, ['3013'])
-  await admin.ok('/api/company/set-company-config', {
-    configCode: 'companyConfig_code_accountBalance_jsons',
-    configName: '',
-    configValue: '{"right_by_account":"1"}',
-  })
+  await admin.configure('companyConfig_code_accountBalance_jsons', { right_by_account: '1' })
   for (const [path, fields] of calls) {
     const answers = await Promise.all([stranger, clerk, cashier].map((member) => member.post(path, fields)))
     expect([path, answers.map(({ status }) => status)]).toEqual([path, [400, 403, 403]])

@@ -1,5 +1,5 @@
 import { sql, type SQL } from 'drizzle-orm'
-import { integer, numeric, timestamp, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { integer, numeric, text, timestamp, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { timeZone } from '../time'
 
 /** Ids below `start` are for records that every company shares. */
@@ -9,8 +9,24 @@ export const at = () => timestamp({ withTimezone: true, mode: 'date' })
 
 export const now = () => at().notNull().defaultNow()
 
+/** A text that may be empty. */
+export const words = () => text().notNull().default('')
+
+/** The company's own fields: see its configuration. */
+export const userFields = () => ({
+  userField1: words(),
+  userField2: words(),
+  userField3: words(),
+  userField4: words(),
+  userField5: words(),
+})
+
 /** Money, exact to the cent. */
 export const money = () => numeric({ precision: 18, scale: 2 })
+
+/** The code of a record where it is a whole number, so that the next one can follow it: `codeNumber: numberIn('balance_code')`. */
+export const numberIn = (column: string) =>
+  numeric().generatedAlwaysAs(sql.raw(`case when ${column} ~ '^[0-9]+$' then ${column}::numeric end`))
 
 /** Who made a record and who changed it last. */
 export const authorship = () => ({

@@ -1,61 +1,41 @@
 import { sql } from 'drizzle-orm'
-import { bigint, date, index, integer, numeric, pgTable, primaryKey, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { date, index, integer, numeric, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
+import { authorship, money, now, numberIn, ownId, userFields, words } from './columns'
+import { account } from './masterData'
 import { accountCheckBank } from './reconciliation'
-import { authorship, money, now, ownId } from './columns'
-import { company } from './companies'
-import { account, balanceKm, dept, dmCommon, employee, partner, project } from './masterData'
+import { accountId, balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
 
 /** These tables are written by `books/ledger` alone: an entry, its parts and the sums of its month change together. */
 
-const words = () => text().notNull().default('')
 const no = () => smallint().notNull().default(0)
 const quantity = () => numeric({ precision: 18, scale: 4 })
 /** "2026-01" */
 const month = () => text().notNull()
-
-const companyId = () =>
-  integer()
-    .notNull()
-    .references(() => company.companyId)
-const dmBalanceKmId = () => integer().references(() => balanceKm.dmBalanceKmId)
-const dmProjectId = () => integer().references(() => project.dmProjectId)
-const dmDeptId = () => integer().references(() => dept.dmDeptId)
-const dmSalermanId = () => integer().references(() => employee.employeeId)
-const balanceHwId = () => integer().references(() => dmCommon.dmId)
 
 const entryId = (onDelete?: 'cascade') =>
   integer()
     .notNull()
     .references(() => accountBalance.balanceId, { onDelete })
 
-/** For finding what names a record; most entries leave these columns empty. */
-const whereSet = (column: AnyPgColumn) =>
-  index()
-    .on(column)
-    .where(sql`${column} is not null`)
-
 export const accountBalance = pgTable(
   'account_balance',
   {
     balanceId: ownId(),
     companyId: companyId(),
-    accountId: integer()
-      .notNull()
-      .references(() => account.accountId),
+    accountId: accountId(),
     balanceIncPay: smallint().$type<IncPay>().notNull(),
     balanceJe: money().notNull(),
     balanceRq: date().notNull(),
     balanceCode: words(),
-    /** The code where it is a whole number: the next one is the highest and 1. */
-    codeNumber: bigint({ mode: 'number' }).generatedAlwaysAs(sql`case when balance_code ~ '^[0-9]{1,15}$' then balance_code::bigint end`),
+    codeNumber: numberIn('balance_code'),
     balanceZy: words(),
     dmBalanceKmId: dmBalanceKmId(),
-    dmPartnerId: integer().references(() => partner.dmPartnerId),
+    dmPartnerId: dmPartnerId(),
     dmProjectId: dmProjectId(),
     dmDeptId: dmDeptId(),
-    employeeId: integer().references(() => employee.employeeId),
-    dmSalermanId: dmSalermanId(),
+    employeeId: employeeId(),
+    dmSalermanId: employeeId(),
     balanceHwId: balanceHwId(),
     balanceSl: quantity(),
     balanceDj: quantity(),
@@ -67,11 +47,7 @@ export const accountBalance = pgTable(
     isMultiDetail: no(),
     isMultiProject: no(),
     balancePics: words(),
-    userField1: words(),
-    userField2: words(),
-    userField3: words(),
-    userField4: words(),
-    userField5: words(),
+    ...userFields(),
     /** In small letters, what a keyword is looked for in: the summary, the notes of the lines, the remarks of the pictures. */
     searchText: words(),
     ...authorship(),
@@ -79,7 +55,7 @@ export const accountBalance = pgTable(
   (t) => [
     index().on(t.companyId, t.balanceRq, t.balanceId),
     index().on(t.accountId, t.balanceRq, t.balanceId),
-    index().on(t.companyId, t.codeNumber),
+    index('account_balance_code_index').on(t.companyId, t.codeNumber),
     index('account_balance_open_index')
       .on(t.accountId, t.balanceRq)
       .where(sql`${t.checkBankId} is null`),
@@ -117,7 +93,7 @@ export const accountBalanceDetail = pgTable(
     reportYearMonth: month(),
     dmProjectId: dmProjectId(),
     dmDeptId: dmDeptId(),
-    dmSalermanId: dmSalermanId(),
+    dmSalermanId: employeeId(),
     balanceHwId: balanceHwId(),
   },
   (t) => [

@@ -1,5 +1,5 @@
 import { boolean, index, integer, numeric, pgTable, primaryKey, smallint, text, unique, type AnyPgColumn } from 'drizzle-orm/pg-core'
-import { authorship, ownId } from './columns'
+import { authorship, ownId, words } from './columns'
 import { company } from './companies'
 import { user } from './session'
 
@@ -17,7 +17,6 @@ const companyId = () =>
 const companyOrAll = () => integer().notNull()
 
 const on = () => smallint().notNull().default(1)
-const words = () => text().notNull().default('')
 
 const listed = () => ({
   /** 0: stopped. It is offered no more, and what names it goes on showing it. */

@@ -1,7 +1,6 @@
-import { date, index, integer, pgTable, text } from 'drizzle-orm/pg-core'
-import { authorship, money, ownId } from './columns'
-import { company } from './companies'
-import { account } from './masterData'
+import { date, index, pgTable } from 'drizzle-orm/pg-core'
+import { authorship, money, ownId, words } from './columns'
+import { accountId, companyId } from './references'
 
 /**
  * What the bank said was on an account at the end of a day. The entries that a reconciliation covers name it.
@@ -11,17 +10,13 @@ export const accountCheckBank = pgTable(
   'account_check_bank',
   {
     checkBankId: ownId(),
-    companyId: integer()
-      .notNull()
-      .references(() => company.companyId),
-    accountId: integer()
-      .notNull()
-      .references(() => account.accountId),
+    companyId: companyId(),
+    accountId: accountId(),
     checkBankBalanceRq: date().notNull(),
     /** In the account's currency. */
     checkBankYe: money().notNull(),
-    checkBankRemark: text().notNull().default(''),
-    checkBankPics: text().notNull().default(''),
+    checkBankRemark: words(),
+    checkBankPics: words(),
     ...authorship(),
   },
   (t) => [index().on(t.accountId, t.checkBankId), index().on(t.companyId)],

@@ -2,9 +2,10 @@ import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { z, type ZodRawShape } from 'zod'
 import type { RightCode } from '@/utils/rights'
-import type { Services } from '../services'
 import type { Db } from '../db/open'
+import type { Services } from '../services'
 import type { Caller, CompanyAccess } from './access'
+import { codeChecks } from './checkCode'
 
 /** Who may call: anyone, a signed-in user, or a member of the company that the request names. */
 export type Who = 'anyone' | 'user' | 'member'
@@ -18,8 +19,11 @@ export interface Limit {
 export interface Rules<W extends Who, Shape extends ZodRawShape> {
   /** A member of the company named by `companyId`, unless said otherwise. */
   who?: W
-  /** Any one of these rights opens the endpoint; none named: every member. */
-  rights?: readonly RightCode[]
+  /**
+   * Any one of these rights opens the endpoint; none named: every member.
+   * They can depend on what is asked: `({ goodsMenu }) => goodsCodes(goodsMenu, 1, 3)`.
+   */
+  rights?: readonly RightCode[] | ((body: z.infer<z.ZodObject<Shape>>) => readonly RightCode[])
   body?: Shape
   limits?: Limit[]
   /** The field that brings a file as a data URL. The endpoint gets its bytes, up to 20 MB. */
@@ -54,12 +58,14 @@ interface InCompany extends SignedIn {
 
 export type Context<W extends Who, Body> = Everyone<Body> & { anyone: object; user: SignedIn; member: InCompany }[W]
 
-export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who' | 'demo'> {
+export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who' | 'demo' | 'rights'> {
   method: 'GET' | 'POST'
   path: string
   who: Who
   demo: boolean
+  rights: readonly RightCode[] | ((body: Record<string, unknown>) => readonly RightCode[])
   fields: z.ZodType<Record<string, unknown>>
+  checkCodes: ReturnType<typeof codeChecks>
   work(context: Context<'member', never>): unknown
 }
 
@@ -69,15 +75,17 @@ const declare =
   (method: Endpoint['method']) =>
   <Shape extends ZodRawShape = Record<never, never>, W extends Who = 'member'>(
     path: string,
-    { who, body, demo, ...rules }: Rules<W, Shape>,
+    { who, body, demo, rights = [], ...rules }: Rules<W, Shape>,
     work: Work<W, Shape>,
   ): Endpoint => ({
     ...rules,
     method,
     path,
     who: who ?? 'member',
-    demo: demo ?? ((who ?? 'member') === 'member' && !rules.rights?.includes('9011')),
+    demo: demo ?? ((who ?? 'member') === 'member' && ![rights].flat().includes('9011')),
+    rights: rights as Endpoint['rights'],
     fields: z.object(body ?? {}) as unknown as Endpoint['fields'],
+    checkCodes: codeChecks(body),
     work: work as unknown as Endpoint['work'],
   })
 

@@ -1,17 +1,32 @@
 import Fastify from 'fastify'
 import { eq } from 'drizzle-orm'
-import { expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { goodsCodes } from '@/utils/goodsRights'
 import { companyMember } from '../db/companies'
-import { startTestServer } from '../testing'
-import { post } from './endpoint'
+import { startTestServer, type TestServer } from '../testing'
+import { checkCode } from './checkCode'
+import { post, type Endpoint } from './endpoint'
+import { ids, whole } from './fields'
 import { answerErrors, serve } from './frame'
 
-it('keeps the demonstration user from people and messages wherever an endpoint says nothing about it', async () => {
-  const server = await startTestServer()
-  const sent: string[] = []
-  server.services.sms.send = async (mobile) => void sent.push(mobile)
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+/** Puts the endpoints on a server of their own, and asks them for somebody. */
+function serving(...endpoints: Endpoint[]) {
   const app = Fastify()
   answerErrors(app)
+  for (const endpoint of endpoints) serve(app, [''], server.db, server.services, endpoint)
+  return async (headers: Record<string, string>, url: string, payload: object) =>
+    (await app.inject({ method: 'POST', url, headers, payload })).json().msg as string
+}
+
+it('keeps the demonstration user from people and messages wherever an endpoint says nothing about it', async () => {
+  const sent: string[] = []
+  server.services.sms.send = async (mobile) => void sent.push(mobile)
   const endpoints = [
     post('/members/rename', { rights: ['9011'] }, ({ tx, company }) =>
       tx.update(companyMember).set({ userAlias: '路人' }).where(eq(companyMember.companyId, company.companyId)),
@@ -19,21 +34,38 @@ it('keeps the demonstration user from people and messages wherever an endpoint s
     post('/members/list', { rights: ['9011'] }, ({ tx }) => tx.$count(companyMember)),
     post('/payslips/send', { rights: ['8551'] }, ({ services }) => services.sms.send('13800000000', '工资已发')),
   ]
-  for (const endpoint of endpoints) serve(app, [''], server.db, server.services, endpoint)
-
+  const ask = serving(...endpoints)
   const visitor = await server.visitor()
   await visitor.post('/api/user-login/loginByDemo')
   const admin = await server.newCompany()
   sent.length = 0
-  const answers = async (headers: Record<string, string>, companyId: number) => {
-    const replies = endpoints.map(({ path }) => app.inject({ method: 'POST', url: path, headers, payload: { companyId } }))
-    return (await Promise.all(replies)).map((reply) => reply.json().msg)
-  }
+  const answers = (headers: Record<string, string>, companyId: number) =>
+    Promise.all(endpoints.map(({ path }) => ask(headers, path, { companyId })))
   const refused = '演示账号不支持此操作'
   expect(await answers(visitor.headers, 1)).toEqual([refused, '', refused])
   expect(sent).toEqual([])
   expect(await answers(admin.headers, admin.companyId)).toEqual(['', '', ''])
   expect(sent).toEqual(['13800000000'])
-  await app.close()
-  await server.stop()
+})
+
+it('asks for the rights that a request calls for', async () => {
+  const ask = serving(post('/goods', { rights: ({ menu }) => goodsCodes(menu, 1), body: { menu: whole('菜单') } }, () => {}))
+  const { companyId } = await server.newCompany()
+  const { headers } = await server.newMember(companyId, ['501321'])
+  expect(await Promise.all([2, 3].map((menu) => ask(headers, '/goods', { companyId, menu })))).toEqual(['', '您没有这项操作的权限'])
+})
+
+it('refuses a check code that is not that of the record, one by one', async () => {
+  const ask = serving(post('/read', { body: { ids: ids(), codes: checkCode('balance', 'ids') } }, () => {}))
+  const { headers, companyId } = await server.newCompany()
+  const [one, two] = [1, 2].map((id) => server.services.checkCodes.of('balance', id))
+  const wrong = '校验码不正确，请返回列表重新打开'
+  for (const [codes, msg] of [
+    ['', ''],
+    [`${one},${two}`, ''],
+    [`${two},${one}`, wrong],
+    [one, wrong],
+    [server.services.checkCodes.of('account', 1), wrong],
+  ])
+    expect([codes, await ask(headers, '/read', { companyId, ids: '1,2', codes })]).toEqual([codes, msg])
 })

@@ -31,8 +31,10 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     for (const check of checks) await check(request)
     const caller = await callerOf(request, sent, who === 'member' ? positive(sent.companyId) : undefined)
     const userId = who === 'anyone' ? undefined : needUser(caller)
-    const company = who === 'member' ? needMember(caller, rights) : undefined
+    const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)
+    if (typeof rights === 'function') needMember(caller, rights(body))
+    endpoint.checkCodes(body, services.checkCodes)
     const isDemo = userId === demoUserId
     const onlyReads = isDemo && !endpoint.demo
     if (onlyReads && !transaction) refuseDemo()

@@ -40,6 +40,9 @@ export async function passwordMatches(password: string, stored: string | null | 
   return timingSafeEqual(given, hash) && Boolean(stored)
 }
 
+/** The records that have check codes. */
+export type CodeKind = 'account' | 'balance' | 'dept' | 'partner' | 'project'
+
 /**
  * The check code of a record: stable for its life, and proof that whoever sends it has been shown the record.
  */
@@ -55,11 +58,11 @@ export class CheckCodes {
     return new CheckCodes(value)
   }
 
-  of(kind: string, id: number | string) {
+  of(kind: CodeKind, id: number) {
     return createHmac('sha256', this.key).update(`${kind}:${id}`).digest('hex').slice(0, 16)
   }
 
-  check(kind: string, id: number | string, given: unknown) {
+  check(kind: CodeKind, id: number, given: unknown) {
     if (given !== this.of(kind, id)) refuse('校验码不正确，请返回列表重新打开')
   }
 }

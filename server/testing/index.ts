@@ -2,12 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, inject } from 'vitest'
-import '../time'
 import { formEncode } from '@/api/formEncode'
 import { createApp, createServices } from '../app'
+import type { ConfigCode } from '../books/config/documents'
 import { openDatabase } from '../db/open'
 import { identifyMember, type Member } from '../http/access'
 import { readSettings, type Settings } from '../settings'
+import '../time'
 import { addMember } from './addMember'
 import { command, copyFolder, databaseAddress } from './template'
 
@@ -110,11 +111,14 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
   }
 
   function inCompany<Caller extends Awaited<ReturnType<typeof newUser>>>(caller: Caller, companyId: number) {
+    const asked = asking((path, fields = {}) => caller.post(path, { companyId, ...fields }))
     return {
       ...caller,
       companyId,
-      ...asking((path, fields = {}) => caller.post(path, { companyId, ...fields })),
+      ...asked,
       get: (path: string, fields: Fields = {}) => caller.get(path, { companyId, ...fields }),
+      configure: (configCode: ConfigCode, document: object) =>
+        asked.ok('/api/company/set-company-config', { configCode, configValue: JSON.stringify(document) }),
     }
   }
 

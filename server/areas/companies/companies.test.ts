@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { CompanyRole, CompanyUser, RolesAndRights } from '@/api/companies'
 import type { CompanyInvite } from '@/api/session'
-import { startTestServer } from '../../testing'
+import { startTestServer, type TestMember, type TestServer } from '../../testing'
 
-let server: Awaited<ReturnType<typeof startTestServer>>
-let admin: Awaited<ReturnType<typeof server.newCompany>>
+let server: TestServer
+let admin: TestMember
 beforeAll(async () => {
   server = await startTestServer()
 })
@@ -13,32 +13,21 @@ beforeEach(async () => {
 })
 afterAll(() => server.stop())
 
-type Caller = Pick<typeof admin, 'post'>
+type Caller = Pick<TestMember, 'ok' | 'refused'>
 
-async function ok<T = void>(path: string, fields: object = {}, caller: Caller = admin): Promise<T> {
-  const { status, msg, data } = await caller.post(path, fields as Record<string, unknown>)
-  expect([path, status, msg]).toEqual([path, 200, ''])
-  return data
-}
-
-const refused = async (path: string, fields: object = {}, caller: Caller = admin) => {
-  const { status, msg } = await caller.post(path, fields as Record<string, unknown>)
-  return `${status} ${msg}`
-}
-
-const members = () => ok<CompanyUser[]>('/api/user/list')
-const invites = () => ok<CompanyInvite[]>('/api/user/invite-list')
-const inviteCode = async () => (await ok<{ inviteCode: string }>('/api/company/get-by-id')).inviteCode
+const members = () => admin.ok<CompanyUser[]>('/api/user/list')
+const invites = () => admin.ok<CompanyInvite[]>('/api/user/invite-list')
+const inviteCode = async () => (await admin.ok<{ inviteCode: string }>('/api/company/get-by-id')).inviteCode
 
 /** Asks for entry; resolves to the application's id. */
 async function apply(caller: Caller, code?: string) {
-  await ok('/api/user-self/create-company-invite', { inviteCode: code ?? (await inviteCode()), inviteSm: '我是小明' }, caller)
+  await caller.ok('/api/user-self/create-company-invite', { inviteCode: code ?? (await inviteCode()), inviteSm: '我是小明' })
   return (await invites())[0].inviteId
 }
 
 const invitation = (fields: object) => ({ inviteType: 'user_mobile', roleId: 7, userAlias: '门店小明', inviteSm: '欢迎加入', ...fields })
-const makeAdmin = (userId: number, isAdmin = 1) => ok('/api/user/change-company-user-role', { userId, isAdmin })
-const newRole = (roleName = '店长') => ok<{ roleId: number }>('/api/role/create-role', { roleName, roleId: '' })
+const makeAdmin = (userId: number, isAdmin = 1) => admin.ok('/api/user/change-company-user-role', { userId, isAdmin })
+const newRole = (roleName = '店长') => admin.ok<{ roleId: number }>('/api/role/create-role', { roleName, roleId: '' })
 
 describe('becoming a member', () => {
   it('by an application, which is accepted with a role and an alias', async () => {
@@ -46,7 +35,7 @@ describe('becoming a member', () => {
     const inviteId = await apply(applicant)
     expect(await invites()).toMatchObject([{ inviteId, isAllow: 0, inviteCode: await inviteCode(), inviteSm: '我是小明' }])
 
-    await ok('/api/user/invite-allow-refuse', { inviteId, isAllow: 1, roleId: 3, userAlias: '出纳小明' })
+    await admin.ok('/api/user/invite-allow-refuse', { inviteId, isAllow: 1, roleId: 3, userAlias: '出纳小明' })
     expect((await members())[1]).toMatchObject({ userId: applicant.userId, roleName: '出纳', userAlias: '出纳小明', isAdmin: 0 })
     expect((await invites())[0].allowSm).toMatch(/^\d{4}-.* 小明 同意了申请$/)
   })
@@ -54,13 +43,13 @@ describe('becoming a member', () => {
   it('by an invitation, which brings the role and the alias along', async () => {
     const guest = await server.newUser('小红')
     const byNumber = { inviteType: 'login_account', inviteCode: guest.userId }
-    expect(await ok('/api/user/send-invite-user-step1-check-mobile', byNumber)).toBe('小红')
-    expect(await ok('/api/user/send-invite-user-step1-check-mobile', invitation({ inviteCode: guest.mobile }))).toBe('小红')
-    await ok('/api/user/send-invite-user-step2-save', invitation(byNumber))
+    expect(await admin.ok('/api/user/send-invite-user-step1-check-mobile', byNumber)).toBe('小红')
+    expect(await admin.ok('/api/user/send-invite-user-step1-check-mobile', invitation({ inviteCode: guest.mobile }))).toBe('小红')
+    await admin.ok('/api/user/send-invite-user-step2-save', invitation(byNumber))
 
-    const [{ inviteId, inviteCode }] = await ok<CompanyInvite[]>('/api/user-self/get-company-invite-list', {}, guest)
+    const [{ inviteId, inviteCode }] = await guest.ok<CompanyInvite[]>('/api/user-self/get-company-invite-list')
     expect(inviteCode).toBe('')
-    await ok('/api/user-self/invite-allow-refuse', { companyId: 1, inviteId, isAllow: 1 }, guest)
+    await guest.ok('/api/user-self/invite-allow-refuse', { companyId: 1, inviteId, isAllow: 1 })
     expect((await members())[1]).toMatchObject({ userId: guest.userId, roleId: 7, userAlias: '门店小明' })
   })
 
@@ -68,10 +57,10 @@ describe('becoming a member', () => {
     const [guest, stranger] = [await server.newUser(), await server.newUser()]
     const member = await server.newMember(admin.companyId)
     const oldCode = await inviteCode()
-    await ok('/api/user/refresh-company-invite-code')
+    await admin.ok('/api/user/refresh-company-invite-code')
     const inviteId = await apply(guest)
     const other = await server.newCompany()
-    const { roleId: foreignRole } = await ok<{ roleId: number }>('/api/role/create-role', { roleName: '别家' }, other)
+    const { roleId: foreignRole } = await other.ok<{ roleId: number }>('/api/role/create-role', { roleName: '别家' })
     const before = [await members(), await invites()]
 
     const send = '/api/user/send-invite-user-step2-save'
@@ -91,7 +80,7 @@ describe('becoming a member', () => {
       ['/api/user/invite-allow-refuse', { inviteId, isAllow: 1 }, '403 您不是这家公司的成员', guest],
       ['/api/user/revoke-invite-apply', { inviteId }, '400 没有这条邀请'],
     ]
-    for (const [path, fields, answer, caller] of cases) expect([path, await refused(path, fields, caller)]).toEqual([path, answer])
+    for (const [path, fields, answer, caller = admin] of cases) expect([path, await caller.refused(path, fields)]).toEqual([path, answer])
     expect([await members(), await invites()]).toEqual(before)
   })
 
@@ -102,7 +91,7 @@ describe('becoming a member', () => {
     const inviteId = await apply(applicant)
     const answers = await Promise.all(
       [admin, second].map((caller, index) =>
-        refused('/api/user/invite-allow-refuse', { inviteId, isAllow: 1, roleId: 3, userAlias: `第${index + 1}位` }, caller),
+        caller.refused('/api/user/invite-allow-refuse', { inviteId, isAllow: 1, roleId: 3, userAlias: `第${index + 1}位` }),
       ),
     )
     const winner = answers.indexOf('200 ')
@@ -112,17 +101,17 @@ describe('becoming a member', () => {
 
   it('is impossible while the company has no administrator', async () => {
     const [guest, former] = [await server.newUser(), await server.newMember(admin.companyId)]
-    await ok('/api/user/send-invite-user-step2-save', invitation({ inviteCode: guest.mobile }))
+    await admin.ok('/api/user/send-invite-user-step2-save', invitation({ inviteCode: guest.mobile }))
     const [{ inviteId }] = await invites()
-    await ok('/api/user-self/exit-company', {}, former)
-    await ok('/api/user-self/exit-company')
+    await former.ok('/api/user-self/exit-company')
+    await admin.ok('/api/user-self/exit-company')
 
     const accept = { inviteId, isAllow: 1 }
-    expect(await refused('/api/user-self/invite-allow-refuse', accept, guest)).toBe('400 这家公司已没有管理员，不能加入')
-    expect(await refused('/api/user-self/recover-company', {}, former)).toBe('400 这家公司已没有管理员，请先由原管理员恢复')
-    await ok('/api/user-self/recover-company')
-    await ok('/api/user-self/invite-allow-refuse', accept, guest)
-    await ok('/api/user-self/recover-company', {}, former)
+    expect(await guest.refused('/api/user-self/invite-allow-refuse', accept)).toBe('400 这家公司已没有管理员，不能加入')
+    expect(await former.refused('/api/user-self/recover-company')).toBe('400 这家公司已没有管理员，请先由原管理员恢复')
+    await admin.ok('/api/user-self/recover-company')
+    await guest.ok('/api/user-self/invite-allow-refuse', accept)
+    await former.ok('/api/user-self/recover-company')
     expect(await members()).toHaveLength(3)
   })
 })
@@ -132,7 +121,7 @@ describe('members', () => {
 
   it('get settings, and keep what a change leaves out', async () => {
     const { userId } = await server.newMember(admin.companyId)
-    const change = (fields: object) => ok('/api/user/change-company-user-role', { userId, ...fields })
+    const change = (fields: object) => admin.ok('/api/user/change-company-user-role', { userId, ...fields })
     await change({ roleId: 3, isAdmin: 0, userAlias: '阿红', isAllowReceiveWxMsg: '{"balance":"1","shouldInc":0}' })
     await change({ isAdmin: 1 })
     const [, member] = await members()
@@ -143,14 +132,14 @@ describe('members', () => {
   it('always have an administrator', async () => {
     const { userId } = admin
     const other = await server.newMember(admin.companyId)
-    expect(await refused('/api/user/change-company-user-role', { userId, isAdmin: 0 })).toBe(lastOne)
-    expect(await refused('/api/user/remove-company-user', { userId })).toBe(lastOne)
-    expect(await refused('/api/user-self/exit-company')).toContain('唯一的管理员')
+    expect(await admin.refused('/api/user/change-company-user-role', { userId, isAdmin: 0 })).toBe(lastOne)
+    expect(await admin.refused('/api/user/remove-company-user', { userId })).toBe(lastOne)
+    expect(await admin.refused('/api/user-self/exit-company')).toContain('唯一的管理员')
 
     await makeAdmin(other.userId)
     const answers = await Promise.all([
-      refused('/api/user/remove-company-user', { userId: other.userId }),
-      refused('/api/user/remove-company-user', { userId }, other),
+      admin.refused('/api/user/remove-company-user', { userId: other.userId }),
+      other.refused('/api/user/remove-company-user', { userId }),
     ])
     expect(answers.toSorted()).toEqual(['200 ', '403 您不是这家公司的成员'])
   })
@@ -158,28 +147,28 @@ describe('members', () => {
   it('without the flag neither make administrators nor remove them', async () => {
     const clerk = await server.newMember(admin.companyId, ['9011'])
     const change = { userId: clerk.userId, isAdmin: 1 }
-    expect(await refused('/api/user/change-company-user-role', change, clerk)).toBe('403 只有管理员可以指定或取消管理员')
-    expect(await refused('/api/user/remove-company-user', { userId: admin.userId }, clerk)).toBe('403 只有管理员可以删除管理员')
+    expect(await clerk.refused('/api/user/change-company-user-role', change)).toBe('403 只有管理员可以指定或取消管理员')
+    expect(await clerk.refused('/api/user/remove-company-user', { userId: admin.userId })).toBe('403 只有管理员可以删除管理员')
   })
 
   it('who are removed are out at once and for good; who removes the own account can come back', async () => {
     const [removed, manager] = [await server.newMember(admin.companyId, ['3011']), await server.newMember(admin.companyId, ['9011'])]
-    await ok('/api/user/remove-company-user', { userId: removed.userId })
-    await ok('/api/user/remove-company-user', { userId: manager.userId }, manager)
+    await admin.ok('/api/user/remove-company-user', { userId: removed.userId })
+    await manager.ok('/api/user/remove-company-user', { userId: manager.userId })
     expect(await members()).toHaveLength(1)
-    expect(await refused('/api/account/list-account-ye', {}, removed)).toBe('403 您不是这家公司的成员')
-    expect(await refused('/api/user-self/recover-company', {}, removed)).toBe('400 这家公司不能恢复')
-    await ok('/api/user-self/recover-company', {}, manager)
+    expect(await removed.refused('/api/account/list-account-ye')).toBe('403 您不是这家公司的成员')
+    expect(await removed.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
+    await manager.ok('/api/user-self/recover-company')
   })
 })
 
 describe('roles', () => {
   const rights = async (roleId: number) =>
-    (await ok<{ rightId: number }[]>('/api/role/get-rights-by-role-id', { roleId })).map(({ rightId }) => rightId)
+    (await admin.ok<{ rightId: number }[]>('/api/role/get-rights-by-role-id', { roleId })).map(({ rightId }) => rightId)
 
   it('come with every right that they can hold, the shared ones first', async () => {
     await newRole()
-    const { roles, rightTypes, rightsList = [] } = await ok<RolesAndRights>('/api/role/get-role-rights')
+    const { roles, rightTypes, rightsList = [] } = await admin.ok<RolesAndRights>('/api/role/get-role-rights')
     expect(roles.map(({ companyId }) => companyId)).toEqual([0, 0, 0, 0, 0, 0, 0, admin.companyId])
     expect(roles.at(-1)).toMatchObject({ roleName: '店长', lastupdateUserid: admin.userId } satisfies Partial<CompanyRole>)
     expect(new Set(rightsList.map(({ rightTypeName }) => rightTypeName))).toEqual(new Set(rightTypes))
@@ -189,9 +178,9 @@ describe('roles', () => {
   it('grant a right until it is switched off: the next request is refused', async () => {
     const { roleId } = await newRole()
     const member = await server.newMember(admin.companyId)
-    await ok('/api/user/change-company-user-role', { userId: member.userId, roleId })
-    const attempt = () => refused('/api/partner/list-for-setting', {}, member)
-    const turn = (status: 0 | 1) => ok('/api/role/change-role-right-status', { roleId, rightId: 9023, status })
+    await admin.ok('/api/user/change-company-user-role', { userId: member.userId, roleId })
+    const attempt = () => member.refused('/api/partner/list-for-setting')
+    const turn = (status: 0 | 1) => admin.ok('/api/role/change-role-right-status', { roleId, rightId: 9023, status })
 
     expect(await attempt()).toBe('403 您没有这项操作的权限')
     await turn(1)
@@ -203,8 +192,8 @@ describe('roles', () => {
   it('stay as they are while they are shared, in use or of another company', async () => {
     const [held, promised] = [await newRole(), await newRole()]
     const [{ userId }, guest] = [await server.newMember(admin.companyId), await server.newUser()]
-    await ok('/api/user/change-company-user-role', { userId, ...held })
-    await ok('/api/user/send-invite-user-step2-save', invitation({ inviteCode: guest.mobile, ...promised }))
+    await admin.ok('/api/user/change-company-user-role', { userId, ...held })
+    await admin.ok('/api/user/send-invite-user-step2-save', invitation({ inviteCode: guest.mobile, ...promised }))
     const other = await server.newCompany()
 
     const cases: [action: string, fields: object, answer: string, caller?: Caller][] = [
@@ -218,11 +207,11 @@ describe('roles', () => {
       ['remove-role', held, '400 角色不存在', other],
       ['get-rights-by-role-id', held, '400 角色不存在', other],
     ]
-    for (const [action, fields, answer, caller] of cases)
-      expect([action, await refused(`/api/role/${action}`, fields, caller)]).toEqual([action, answer])
+    for (const [action, fields, answer, caller = admin] of cases)
+      expect([action, await caller.refused(`/api/role/${action}`, fields)]).toEqual([action, answer])
 
-    await ok('/api/user/remove-company-user', { userId })
-    await ok('/api/role/remove-role', held)
-    expect(await refused('/api/role/remove-role', held)).toBe('400 角色不存在')
+    await admin.ok('/api/user/remove-company-user', { userId })
+    await admin.ok('/api/role/remove-role', held)
+    expect(await admin.refused('/api/role/remove-role', held)).toBe('400 角色不存在')
   })
 })

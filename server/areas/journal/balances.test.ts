@@ -189,4 +189,7 @@ it('numbers entries from the highest whole number on', async () => {
   expect(await ok('/api/accountBalance/get-max-code')).toBe('100')
   const made = await Promise.all(Array.from({ length: 8 }, () => book()))
   expect((await Promise.all(made.map(codeOf))).sort()).toEqual(['100', '101', '102', '103', '104', '105', '106', '107'])
+
+  await book({ balanceCode: '999999999999999' })
+  expect([await codeOf(await book()), await codeOf(await book())]).toEqual(['1000000000000000', '1000000000000001'])
 })

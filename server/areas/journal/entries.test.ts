@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { DmCommon } from '@/api/masterData'
+import type { CheckBankEntries } from '@/api/reconciliation'
 import { follow, link, unlink } from '../../books/ledger'
 import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
@@ -26,8 +28,9 @@ const line = {
 }
 
 it('refuses what can be no entry, and keeps nothing of it', async () => {
-  const { refused, spent, entries, bank } = company
+  const { ok, refused, spent, entries, bank } = company
   const foreign = (await journalCompany(server)).cash
+  const [{ dmId: projectType }] = await ok<DmCommon[]>('/api/project/pm-get-project-types')
   const cases: [fields: object, msg: string][] = [
     [{ balanceJe: '1.005' }, '交易金额最多2位小数'],
     [{ balanceJe: '' }, '交易金额不能为空'],
@@ -35,6 +38,7 @@ it('refuses what can be no entry, and keeps nothing of it', async () => {
     [{ balanceRq: '2026-02-30' }, '交易日期不正确'],
     [{ accountId: foreign }, '所选的账户不存在，请重新选择'],
     [{ dmPartnerId: 1 }, '所选的对方单位不存在，请重新选择'],
+    [{ balanceHwId: projectType }, '所选的货物不存在，请重新选择'],
     [{ balanceZy: '长'.repeat(5000) }, '摘要不能超过126个字'],
     [{ dmBalanceKmId: '' }, '请选择收支科目'],
     [{ dmBalanceKmId: 5100003 }, '“销售收入”不是支出科目'],
@@ -50,20 +54,17 @@ it('refuses what can be no entry, and keeps nothing of it', async () => {
 
 describe('changing an entry', () => {
   it('clears what the full form leaves out, but for fields that are switched off', async () => {
-    const { ok, book, entry, spent } = company
+    const { admin, ok, book, entry, spent } = company
     const { dmDeptId } = await ok('/api/dept/create', { deptName: '销售部' })
     const fields = { userField1: '旧值', userField2: '合同号' }
-    await ok('/api/company/set-company-config', {
-      configCode: 'companyConfig_code_accountBalance_jsons',
-      configValue: '{"v_lb_1":1,"v_lb_2":1}',
-    })
+    await admin.configure('companyConfig_code_accountBalance_jsons', { v_lb_1: 1, v_lb_2: 1 })
     const balanceId = await book({
       ...fields,
       dmDeptId,
       balanceSl: '2.5',
       balancePicsJson: '{"pics":[{"code":"a","name":"a.jpg","remark":"发票"}]}',
     })
-    await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue: '{"v_lb_1":1}' })
+    await admin.configure('companyConfig_code_accountBalance_jsons', { v_lb_1: 1 })
     expect(await ok('/api/accountBalance/update', { ...spent, balanceId, checkBankId: 5, invoiceCount: 3 })).toBeUndefined()
     expect((await entry(balanceId)).accountBalance).toMatchObject({
       dmDeptId: 0,
@@ -169,6 +170,22 @@ describe('changing an entry', () => {
   })
 })
 
+it('books nothing new on a stopped account, and still changes what is there', async () => {
+  const { ok, refused, book, entry, spent, cash, bank } = company
+  const [onBank, onCash] = [await book({ accountId: bank }), await book()]
+  await ok('/api/account/update', { accountId: bank, isAvailable: 0 })
+  const transfer = { fromAccountId: cash, toAccountId: bank, balanceJe: '1', balanceRq: '2026-03-01' }
+  for (const [path, fields] of [
+    ['create', { ...spent, accountId: bank }],
+    ['create-account-to-account', transfer],
+    ['update-only-account', { balanceId: onCash, newAccountId: bank }],
+  ] as const)
+    expect([path, await refused(`/api/accountBalance/${path}`, fields)]).toEqual([path, '400 账户“基本户”已停用，不能记账'])
+  await ok('/api/accountBalance/update', { ...spent, balanceId: onBank, balanceJe: '12' })
+  expect((await entry(onBank)).accountBalance).toMatchObject({ accountId: bank, balanceJe: 12 })
+  await ok('/api/accountBalance/update-only-account', { balanceId: onBank, newAccountId: cash })
+})
+
 it('keeps an entry that belongs to a business record, and tells that record of changes', async () => {
   const { ok, refused, admin, book, spent } = company
   const balanceId = await book()
@@ -249,30 +266,53 @@ describe('members', () => {
     expect(await none.refused('/api/accountBalance/query', { companyId: 1 })).toBe('403 您不是这家公司的成员')
   })
 
-  it('see and change only entries of their group where the company says so', async () => {
-    const { admin, ok, book, entries, entry, spent } = company
-    await ok('/api/company/set-company-config', {
-      configCode: 'companyConfig_code_accountBalance_jsons',
-      configValue: '{"edit_self":1,"query_self":"1"}',
-    })
+  it('change only entries of their group where the company says so', async () => {
+    const { admin, ok, book, entry, spent } = company
+    await admin.configure('companyConfig_code_accountBalance_jsons', { edit_self: 1 })
     const [clerk, chief] = [await server.newMember(admin.companyId, ['3011']), await server.newMember(admin.companyId, ['3011', '9901'])]
     const [foreign, own] = [await book(), await book({}, clerk)]
-    expect((await entries({}, clerk)).map(({ balanceId }) => balanceId)).toEqual([own])
-    expect(await entries({}, chief)).toHaveLength(2)
-    expect(await clerk.refused('/api/accountBalance/remove', { balanceId: foreign })).toBe('403 只能修改自己或同组成员添加的记录')
+    const msg = '403 只能修改自己或同组成员添加的记录'
+    expect(await clerk.refused('/api/accountBalance/remove', { balanceId: foreign })).toBe(msg)
     expect(
       await clerk.refused('/api/invoice-relate/set-need-or-not-invoice-relate', { ywType: 'BALANCE', ywId: foreign, isNotNeed: 1 }),
-    ).toBe('403 只能修改自己或同组成员添加的记录')
+    ).toBe(msg)
     expect([(await entry(foreign, clerk)).allowUpdate, (await entry(own, clerk)).allowUpdate]).toEqual([false, true])
     await chief.ok('/api/accountBalance/update', { ...spent, balanceId: foreign })
+    await ok('/api/accountBalance/remove', { balanceId: own })
+  })
+
+  it('see only entries of their group where the company says so, in lists and one by one', async () => {
+    const { admin, ok, book, cash, bank, entries, spent } = company
+    await admin.configure('companyConfig_code_accountBalance_jsons', { query_self: '1' })
+    const rights = ['3011', '3013', '8512']
+    const [clerk, chief] = [await server.newMember(admin.companyId, rights), await server.newMember(admin.companyId, [...rights, '9901'])]
+    const [foreign, own] = [await book(), await book({}, clerk)]
+    const invoiced = { ywType: 'BALANCE', ywId: foreign }
+    await ok('/api/invoice-relate/create-by-yw', { ...invoiced, rq: '2026-03-09', je: '77', bz: '' })
+    expect((await entries({}, clerk)).map(({ balanceId }) => balanceId)).toEqual([own])
+    expect(await entries({}, chief)).toHaveLength(2)
+
+    const requests: [path: string, fields: object][] = [
+      ['accountBalance/get-by-id', { balanceId: foreign }],
+      ['accountBalance/update', { ...spent, balanceId: foreign }],
+      ['accountBalance/update-only-account', { balanceId: foreign, newAccountId: bank }],
+      ['accountBalance/remove', { balanceId: foreign }],
+      ['invoice-relate/query-invoice-by-yw', invoiced],
+      ['invoice-relate/query-invoice-ids-by-yw', invoiced],
+      ['invoice-relate/refresh-by-yw', invoiced],
+      ['invoice-relate/set-need-or-not-invoice-relate', { ...invoiced, isNotNeed: 1 }],
+    ]
+    for (const [path, fields] of requests) {
+      expect([path, await clerk.refused(`/api/${path}`, fields)]).toEqual([path, '400 该日记账记录不存在，或者您不能查看'])
+    }
+    await chief.ok('/api/accountBalance/get-by-id', { balanceId: foreign })
+    const { data } = await clerk.ok<CheckBankEntries>('/api/accountBalance/query-from-check-bank', { accountId: cash })
+    expect(data.map(({ balanceId }) => balanceId)).toEqual([foreign, own])
   })
 
   it('book only on accounts that they manage where accounts have managers', async () => {
     const { admin, ok, cash, bank, book, spent, entry } = company
-    await ok('/api/company/set-company-config', {
-      configCode: 'companyConfig_code_accountBalance_jsons',
-      configValue: '{"right_by_account":"1"}',
-    })
+    await admin.configure('companyConfig_code_accountBalance_jsons', { right_by_account: '1' })
     const clerk = await server.newMember(admin.companyId, ['3011'])
     const accountIdCheckCode = (await ok<{ accountId: number; checkcode: string }[]>('/api/account/list-account-ye')).find(
       ({ accountId }) => accountId === cash,

@@ -1,8 +1,10 @@
-import { book, change, nextCode, remove, transfer, type Entry } from '../../books/ledger'
+import { book, change, remove, transfer, type Entry } from '../../books/ledger'
+import { nextCode } from '../../books/records/codes'
+import { accountBalance } from '../../db/journal'
+import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { amount, day, id, optionalId, pictures, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import type { Services } from '../../services'
 import { simpleEntry, wholeEntry } from './entryOf'
 import { balanceId, entryFields } from './fields'
 
@@ -10,11 +12,6 @@ const toCreate = ['3011', '301111'] as const
 const toChange = ['3011', '301112'] as const
 const newAccountId = id('交易账户')
 const none = optionalId('所选项')
-
-/** Requests don't always carry the entry's check code; one that they carry must be right. */
-function checkEntry({ services }: { services: Services }, id: number, checkcode: string) {
-  if (checkcode) services.checkCodes.check('balance', id, checkcode)
-}
 
 /** Gives the entry one value, its lines included. */
 const withValue = (field: 'dmBalanceKmId' | 'dmProjectId' | 'dmDeptId', value: number) => (before: Entry) => ({
@@ -44,10 +41,9 @@ export const entries = [
 
   post(
     '/api/accountBalance/update',
-    { rights: toChange, body: { ...entryFields, balanceId, checkcode: text('校验码') } },
+    { rights: toChange, body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId') } },
     async (member) => {
-      const { balanceId, checkcode, isMultiDetail } = member.body
-      checkEntry(member, balanceId, checkcode)
+      const { balanceId, isMultiDetail } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
       await change(member, balanceId, (before) => {
         if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
@@ -62,12 +58,8 @@ export const entries = [
 
   post(
     '/api/accountBalance/update-only-account',
-    { rights: toChange, body: { balanceId, newAccountId, newAccountIdCheckCode: text('校验码') } },
-    (member) => {
-      const { balanceId, newAccountId, newAccountIdCheckCode } = member.body
-      if (newAccountIdCheckCode) member.services.checkCodes.check('account', newAccountId, newAccountIdCheckCode)
-      return change(member, balanceId, { accountId: newAccountId })
-    },
+    { rights: toChange, body: { balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') } },
+    (member) => change(member, member.body.balanceId, { accountId: member.body.newAccountId }),
   ),
 
   post(
@@ -86,7 +78,7 @@ export const entries = [
     change(member, member.body.balanceId, asOneLine),
   ),
 
-  post('/api/accountBalance/get-max-code', { rights: ['3011', '301111', '301112'] }, ({ tx, company }) => nextCode(tx, company.companyId)),
+  post('/api/accountBalance/get-max-code', { rights: ['3011', '301111', '301112'] }, (member) => nextCode(member, accountBalance)),
 
   post(
     '/api/accountBalance/create-account-to-account',

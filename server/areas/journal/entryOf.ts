@@ -1,8 +1,8 @@
 import type { IncPay } from '@/api/journal'
-import { readJournalConfig, userFieldsInUse } from '../../books/journal/config'
+import { changedUserFields } from '../../books/config/userFields'
 import type { Entry } from '../../books/ledger'
-import type { Member } from '../../http/access'
 import { subjects } from '../../books/masterData/subjects'
+import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { EntryBody } from './fields'
 
@@ -32,14 +32,11 @@ async function common(member: Member, body: EntryBody) {
   }
 }
 
-const userFields = [1, 2, 3, 4, 5] as const
-
 /** The entry as the full form shows it: what it leaves out is empty, but for fields that the company doesn't use now. */
 export async function wholeEntry(member: Member, body: EntryBody) {
   const { multiDetailJson: lines = [], multiProjectJson: shares = [] } = body
   if (body.isMultiDetail && lines.length === 0) refuse('请填写明细')
   if (!body.isMultiDetail && !body.dmBalanceKmId) needSubject()
-  const inUse = userFieldsInUse(await readJournalConfig(member))
   return {
     ...(await common(member, body)),
     dmSalermanId: body.dmSalermanId,
@@ -49,9 +46,7 @@ export async function wholeEntry(member: Member, body: EntryBody) {
     reportYearMonth: body.reportYearMonth ?? '',
     reportYearMonthShow: body.reportYearMonthShow,
     ysyfBj: body.ysyfBj,
-    ...Object.fromEntries(
-      userFields.filter((field) => inUse.includes(field)).map((field) => [`userField${field}`, body[`userField${field}`]]),
-    ),
+    ...(await changedUserFields(member, 'journal', body)),
     shares,
     lines: body.isMultiDetail ? lines : [],
   }

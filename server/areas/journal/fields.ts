@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { userFields } from '../../books/config/userFields'
 import { amount, day, direction, flag, id, month, optionalAmount, optionalId, pictures, reference, rows, text } from '../../http/fields'
 
 /** What requests of the journal carry. */
@@ -14,8 +15,6 @@ const ofLine = {
   balanceDj: optionalAmount('单价', 4).transform((value) => value ?? null),
   reportYearMonth: month(),
 }
-
-const userField = text('自定义字段')
 
 export const entryFields = {
   balanceIncPay: direction,
@@ -40,11 +39,7 @@ export const entryFields = {
     balanceZy: text('明细备注'),
   }),
   balancePicsJson: pictures,
-  userField1: userField,
-  userField2: userField,
-  userField3: userField,
-  userField4: userField,
-  userField5: userField,
+  ...userFields,
 }
 
 export type EntryBody = z.infer<z.ZodObject<typeof entryFields>>

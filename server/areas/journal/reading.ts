@@ -1,35 +1,26 @@
-import { and, inArray } from 'drizzle-orm'
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { maySeeTo } from '../../books/masterData/accountManagers'
-import { isOn, readDocument } from '../../books/config/documents'
-import { creatorsInReach } from '../../books/people/dataScope'
-import type { Member } from '../../http/access'
-import { journalUserFields, readJournalConfig } from '../../books/journal/config'
+import type { RightCode } from '@/utils/rights'
+import { readDocument } from '../../books/config/documents'
+import { userFieldMap } from '../../books/config/userFields'
 import { asExternal } from '../../books/journal/external'
 import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
 import { journalEntry, journalPage } from '../../books/journal/query'
-import { isInReach } from '../../books/ledger'
-import type { RightCode } from '@/utils/rights'
+import { entryScope } from '../../books/ledger'
+import { maySeeTo } from '../../books/masterData/accountManagers'
 import { analyse } from '../../books/summary'
-import { accountBalance } from '../../db/journal'
+import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
-import { refuse } from '../../http/refusal'
 import { balanceId } from './fields'
 
 const toList: RightCode[] = ['3011', '3012', '301111', '301112', '301113', '3013', '1021', '1022']
 const toPick: RightCode[] = [...toList, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
 const toOpen: RightCode[] = [...toPick, '801301', '801302', '803301', '803302']
 
-/** The entries that the member may list; where the company says so, only those of the own group. */
-async function list(member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) {
-  const { company, body } = member
-  const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))
-  const where = and(matching(company.companyId, body), creators && inArray(accountBalance.createUserId, creators))!
-  return journalPage(member, where, { ...body, newestFirst: body.isOrderByDesc !== '0' })
-}
+const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
+  journalPage(member, matching(member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
 
 export const reading = [
   post(
@@ -52,15 +43,18 @@ export const reading = [
 
   post('/api/accountBalance/get-by-id', { rights: toOpen, body: { balanceId } }, async (member): Promise<JournalRecord> => {
     const { tx, company, userId } = member
-    const { row, shares, lines } = (await journalEntry(member, member.body.balanceId)) ?? refuse('该日记账记录不存在，请刷新后再试')
-    const mayChange =
-      company.may('3011', '301112') && (await isInReach(member, row.createUserid)) && (await maySeeTo(tx, company, userId, row.accountId))
-    return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate: mayChange }
+    const { row, shares, lines } = await journalEntry(member, member.body.balanceId)
+    const { mayChange } = await entryScope.of(member)
+    const allowUpdate = company.may('3011', '301112') && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
+    return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
   }),
 
   post('/api/accountBalance/get-config', {}, async (member): Promise<RjzConfig> => {
     const document = await readDocument(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
-    return { companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) }, userFieldMap: await journalUserFields(member) }
+    return {
+      companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) },
+      userFieldMap: await userFieldMap(member, 'journal'),
+    }
   }),
 
   post('/api/assistant/analysis-account-balance-zy', { rights: ['3011', '301111', '301112'], body: { zy: text('摘要', 2000) } }, (member) =>

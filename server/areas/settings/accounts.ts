@@ -4,11 +4,12 @@ import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
-import type { Member } from '../../http/access'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { id, ids, onOrOff, orderNumber, reference, text } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
@@ -54,9 +55,11 @@ export const accounts = [
 
   post(
     '/api/account/set-master-users',
-    { rights: ['9021'], body: { accountId: id('账户编号'), accountIdCheckCode: text('校验码'), rightUserIds: ids('管理人') } },
-    async ({ tx, company, userId, services, body: { accountId, accountIdCheckCode, rightUserIds } }) => {
-      services.checkCodes.check('account', accountId, accountIdCheckCode)
+    {
+      rights: ['9021'],
+      body: { accountId: id('账户编号'), accountIdCheckCode: checkCode('account', 'accountId'), rightUserIds: ids('管理人') },
+    },
+    async ({ tx, company, userId, body: { accountId, rightUserIds } }) => {
       await lockOwn({ tx, company }, 'account', accountId)
       const present = await managers(tx, company.companyId, [accountId])
       if (!company.isAdmin && present.length && !present.some((manager) => manager.userId === userId))

@@ -1,16 +1,18 @@
 import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import type { DmType } from '@/api/masterData'
-import { isOn, readConfig } from '../../books/config/documents'
+import type { RightCode } from '@/utils/rights'
+import { optionLists, userFieldTypes } from '../../books/config/userFields'
 import { codeItems as itemsOf } from '../../books/masterData/lists'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../../books/masterData/records'
-import type { RightCode } from '@/utils/rights'
-import { codeTypes, userFieldTypes } from '../../books/masterData/typeNames'
 import { dmCommon } from '../../db/masterData'
 import { post } from '../../http/endpoint'
 import { id, onOrOff, orderNumber, requiredText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { step, stored } from './records'
+
+/** Every code list there is. */
+const codeTypes: readonly DmType[] = ['YSYFYJTYPE', 'BAOXIAODAN_TYPE', 'BAOXIAOFEE_TYPE', 'PROJECTTYPE', 'BALANCEHW', ...userFieldTypes]
 
 const dmId = id('代码编号')
 const anyType = z.enum(codeTypes, '代码类型不正确')
@@ -27,7 +29,7 @@ const changes = z.object(fields).partial().shape
 const { dmName, ...others } = changes
 
 /** Forms of other areas add to these lists, too. */
-const otherRights: Partial<Record<DmType, RightCode>> = { BALANCEHW: '9029', PROJECTTYPE: '8011' }
+const otherRights: Partial<Record<DmType, RightCode[]>> = { BALANCEHW: ['9029'], PROJECTTYPE: ['8011'] }
 
 /** The endpoints of one code list, or of all when the requests name the type. */
 function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
@@ -41,11 +43,11 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
     post(`${path}get-max-order-by`, { rights, body: { dmType, ...step } }, ({ tx, company, body }) =>
       nextOrder(tx, 'codeItem', company.companyId, body.step, ofType(body.dmType)),
     ),
-    post(`${path}create`, { body: { dmType, dmName: fields.dmName, ...others } }, async (member) => {
-      const { company, body } = member
-      company.need('9021', ...[otherRights[body.dmType] ?? []].flat())
-      return { dmId: await createRecord(member, 'codeItem', stored(body)) }
-    }),
+    post(
+      `${path}create`,
+      { rights: (body) => ['9021', ...(otherRights[body.dmType] ?? [])], body: { dmType, dmName: fields.dmName, ...others } },
+      async (member) => ({ dmId: await createRecord(member, 'codeItem', stored(member.body)) }),
+    ),
     post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (member) => {
       const { dmId, dmType, ...values } = member.body
       return updateRecord(member, 'codeItem', dmId, stored(values), ofType(dmType))
@@ -55,12 +57,6 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
     ),
   ]
 }
-
-const documents = {
-  journal: { configCode: 'companyConfig_code_accountBalance_jsons', prefix: '', title: '日记账' },
-  inc: { configCode: 'ccc_should_inc_pay_jsons', prefix: 'inc_', title: '应收账' },
-  pay: { configCode: 'ccc_should_inc_pay_jsons', prefix: 'pay_', title: '应付账' },
-} as const
 
 export const codeItems = [
   ...maintainedItems('/api/setting/dm-commons-', ['9021']),
@@ -74,17 +70,5 @@ export const codeItems = [
   })),
 
   /** The user-defined fields whose values are chosen from a list. */
-  post('/api/setting/dm-commons-list-all', { rights: ['9011', '9021'] }, async ({ tx, company }) => {
-    const configs = {
-      companyConfig_code_accountBalance_jsons: await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons'),
-      ccc_should_inc_pay_jsons: await readConfig(tx, company.companyId, 'ccc_should_inc_pay_jsons'),
-    }
-    const titles = userFieldTypes.flatMap(({ dmType, of, field }) => {
-      const { configCode, prefix, title } = documents[of]
-      const config: Record<string, string | number | undefined> = configs[configCode]
-      const isList = isOn(config[`${prefix}v_lb_${field}`]) && isOn(config[`${prefix}l_lb_${field}`])
-      return isList ? [[dmType, `${title}-${config[`${prefix}t_lb_${field}`]}`]] : []
-    })
-    return { commonsDmType: Object.fromEntries(titles) }
-  }),
+  post('/api/setting/dm-commons-list-all', { rights: ['9011', '9021'] }, async (member) => ({ commonsDmType: await optionLists(member) })),
 ]

@@ -227,10 +227,7 @@ describe('accounts with managers', () => {
 
     const rename = (member: TestMember) => member.post('/api/account/update', { accountId, accountName: '备用金' })
     expect((await rename(bookkeeper)).status).toBe(200)
-    await admin.ok('/api/company/set-company-config', {
-      configCode: 'companyConfig_code_accountBalance_jsons',
-      configValue: '{"right_by_account":"1"}',
-    })
+    await admin.configure('companyConfig_code_accountBalance_jsons', { right_by_account: '1' })
     expect((await Promise.all([rename(bookkeeper), rename(manager), rename(admin)])).map(({ status }) => status)).toEqual([403, 200, 200])
     expect((await bookkeeper.post('/api/account/remove', { accountId })).status).toBe(403)
     expect((await appoint(manager)).status).toBe(200)
@@ -256,14 +253,8 @@ describe('employees and members', () => {
 
 it('names the user-defined fields that are chosen from a list, and keeps their items in order', async () => {
   const journal = { v_lb_2: 1, l_lb_2: '1', t_lb_2: '渠道', v_lb_3: 1, l_lb_3: 0, t_lb_3: '备注', l_lb_4: 1, t_lb_4: '停用' }
-  await admin.ok('/api/company/set-company-config', {
-    configCode: 'companyConfig_code_accountBalance_jsons',
-    configValue: JSON.stringify(journal),
-  })
-  await admin.ok('/api/company/set-company-config', {
-    configCode: 'ccc_should_inc_pay_jsons',
-    configValue: '{"pay_v_lb_1":1,"pay_l_lb_1":1,"pay_t_lb_1":"合同"}',
-  })
+  await admin.configure('companyConfig_code_accountBalance_jsons', journal)
+  await admin.configure('ccc_should_inc_pay_jsons', { pay_v_lb_1: 1, pay_l_lb_1: 1, pay_t_lb_1: '合同' })
   expect(await admin.ok('/api/setting/dm-commons-list-all')).toEqual({
     commonsDmType: { BALANCEUSERFIELD2: '日记账-渠道', SHOULDPAYUSERFIELD1: '应付账-合同' },
   })

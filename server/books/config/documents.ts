@@ -19,7 +19,7 @@ type Saved<Document> = {
 
 export type Config<Code extends ConfigCode> = Saved<(typeof configDefaults)[Code]['document']>
 
-type Setting = string | number | undefined
+export type Setting = string | number | undefined
 
 /** Switches of a document are on when they are 1, as a number or a text. One that is missing is off. */
 export const isOn = (value: Setting) => Number(value) === 1

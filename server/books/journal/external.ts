@@ -1,18 +1,18 @@
 import { and, inArray } from 'drizzle-orm'
-import type { AccountBalance, ExternalBalance, JournalUserField } from '@/api/journal'
+import type { ExternalBalance } from '@/api/journal'
 import { balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
-import { total } from '../ledger/currencies'
-import { journalUserFields } from './config'
-import type { JournalRow } from './query'
 import type { Member } from '../../http/access'
+import { shownUserFields, userFieldMap } from '../config/userFields'
+import { total } from '../ledger/currencies'
+import type { JournalRow } from './query'
 
 /**
  * Entries as other areas list them: with the part of the projects asked for, the advance that they belong to,
  * and the names of chosen options.
  */
 export async function asExternal(member: Member, found: JournalRow[], projectIds: number[] = []): Promise<ExternalBalance[]> {
-  const userFields = Object.values(await journalUserFields(member))
+  const userFields = await userFieldMap(member, 'journal')
   const advanceOf = await advances(
     member.tx,
     found.map(({ row }) => row.balanceId),
@@ -25,7 +25,7 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
     const own = parts.filter(({ dmProjectId }) => projectIds.includes(dmProjectId))
     return {
       ...row,
-      ...Object.fromEntries(userFields.map((field) => [`userField${field.id}`, chosenName(field, row)])),
+      ...shownUserFields(userFields, row),
       dmDeptName: row.deptNameOnlyShow,
       employeeName: row.employeeNameOnlyShow,
       balanceProjectJe: total(own.map(({ je }) => je)).toNumber(),
@@ -33,11 +33,6 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
       ysyfyjCancelId: advanceOf('YSYFYJ_CANCEL', row.balanceId),
     }
   })
-}
-
-function chosenName({ id, llb, map_lb }: JournalUserField, row: AccountBalance) {
-  const value = row[`userField${id as 1}`]
-  return llb === '1' ? (map_lb[`i${value}`]?.dmName ?? '') : value
 }
 
 async function advances(tx: Db, balanceIds: number[]) {

@@ -1,7 +1,7 @@
 import { and, eq, or, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
+import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { direction, ids, month, optionalAmount, optionalDay, text } from '../../http/fields'
 
 /** What the journal is searched by, here and in the lists of other areas. */
@@ -77,9 +77,8 @@ function partsOf(filter: JournalFilter) {
 }
 
 /** The condition on `account_balance`. */
-export const matching = (companyId: number, filter: JournalFilter) =>
+export const matching = (filter: JournalFilter) =>
   and(
-    eq(accountBalance.companyId, companyId),
     datesOf(filter),
     among(accountBalance.accountId, filter.accountId),
     among(accountBalance.dmPartnerId, filter.dmPartnerId),
@@ -90,4 +89,4 @@ export const matching = (companyId: number, filter: JournalFilter) =>
     within(accountBalance.balanceJe, filter.beginBalanceJe, filter.endBalanceJe),
     containing(accountBalance.searchText, filter.balanceZy),
     partsOf(filter),
-  )!
+  )

@@ -1,13 +1,11 @@
-import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import type { InvoiceRecord } from '@/api/invoices'
 import { between } from '../../db/filters'
 import { invoiceRelate } from '../../db/invoices'
 import { accountBalance } from '../../db/journal'
-import { pageOf, type Page } from '../../http/paging'
-import { isOn } from '../config/documents'
-import { creatorsInReach } from '../people/dataScope'
 import type { Member } from '../../http/access'
-import { readJournalConfig } from './config'
+import { pageOf, type Page } from '../../http/paging'
+import { entryScope } from '../ledger'
 
 interface Asked extends Page {
   invoiceDateBegin?: string
@@ -23,7 +21,7 @@ export async function journalInvoices(
 ): Promise<InvoiceRecord[]> {
   const { rq, je, bz, ywType, ywId } = invoiceRelate
   const { offset, limit } = pageOf(page)
-  const creators = await creatorsInReach(member, async () => isOn((await readJournalConfig(member)).query_self))
+  const { readable } = await entryScope.of(member)
   return member.tx
     .select({
       invoiceId: sql<number>`0`,
@@ -35,12 +33,7 @@ export async function journalInvoices(
     .from(invoiceRelate)
     .innerJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(ywId, accountBalance.balanceId)))
     .where(
-      and(
-        eq(accountBalance.companyId, member.company.companyId),
-        creators && inArray(accountBalance.createUserId, creators),
-        between(rq, invoiceDateBegin, invoiceDateEnd),
-        dmPartnerId ? eq(accountBalance.dmPartnerId, dmPartnerId) : undefined,
-      ),
+      and(readable, between(rq, invoiceDateBegin, invoiceDateEnd), dmPartnerId ? eq(accountBalance.dmPartnerId, dmPartnerId) : undefined),
     )
     .groupBy(rq, je, bz, accountBalance.dmPartnerId)
     .orderBy(desc(rq), asc(je), asc(bz), asc(accountBalance.dmPartnerId))

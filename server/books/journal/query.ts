@@ -1,15 +1,15 @@
-import { eq, sql, type SQL } from 'drizzle-orm'
+import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { AccountBalance } from '@/api/journal'
 import { accountBalance } from '../../db/journal'
 import { rows } from '../../db/open'
+import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeZone } from '../../time'
-import { converted } from '../ledger/currencies'
 import { invoiceSummaries } from '../invoices/links'
+import { classOf, entryScope } from '../ledger'
+import { converted } from '../ledger/currencies'
+import { listed, referencedNames } from '../masterData/references'
 import { partsOfEntries } from './parts'
-import { classOf } from '../ledger'
-import type { Member } from '../../http/access'
-import { recordNames } from '../masterData/names'
 
 const time = (column: string) => `to_char(${column} at time zone '${timeZone}', 'YYYY-MM-DD HH24:MI:SS')`
 
@@ -93,16 +93,17 @@ interface Asked extends Page {
 }
 
 /**
- * Entries with all that is known of them, by date, then id: `journalPage(member, matching(companyId, filter), page)`.
+ * The entries that the member may see, with all that is known of them, by date, then id: `journalPage(member, matching(filter), page)`.
  * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
  */
-export async function journalPage(member: Member, where: SQL, { newestFirst = true, ...asked }: Asked) {
+export async function journalPage(member: Member, where: SQL | undefined, { newestFirst = true, ...asked }: Asked) {
   const { offset, limit } = pageOf(asked)
+  const { readable } = await entryScope.of(member)
   const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
   const [{ found }] = await rows<{ found: Selected[] }>(
     member.tx,
     sql`with page as materialized (
-          select * from ${accountBalance} where ${where} order by ${inOrder} offset ${offset} limit ${limit}
+          select * from ${accountBalance} where ${and(readable, where)} order by ${inOrder} offset ${offset} limit ${limit}
         )
         select coalesce(json_agg(entry), '[]') as found from (
           select ${selected} from (${running}) as running join page using (balance_id) order by ${inOrder}
@@ -112,26 +113,14 @@ export async function journalPage(member: Member, where: SQL, { newestFirst = tr
   return { data: await shown(member, data), ...more }
 }
 
-/** One entry, or none. */
 export async function journalEntry(member: Member, balanceId: number) {
-  const mine = sql`${eq(accountBalance.balanceId, balanceId)} and ${eq(accountBalance.companyId, member.company.companyId)}`
-  const { data } = await journalPage(member, mine, { startLimit: 0, countLimit: 1 })
-  return data[0] as (typeof data)[number] | undefined
+  const { data } = await journalPage(member, eq(accountBalance.balanceId, balanceId), { startLimit: 0, countLimit: 1 })
+  return data[0] ?? entryScope.refuseUnknown()
 }
-
-const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('、')
 
 async function shown({ tx, services }: Member, found: Selected[]) {
   const parts = await partsOfEntries(tx, found)
-  const withSubject = [...found, ...parts.lines]
-  const nameOf = await recordNames(tx, {
-    subject: withSubject.map(({ dmBalanceKmId }) => dmBalanceKmId),
-    partner: found.map(({ dmPartnerId }) => dmPartnerId),
-    project: [...withSubject, ...parts.shares].map(({ dmProjectId }) => dmProjectId),
-    dept: withSubject.map(({ dmDeptId }) => dmDeptId),
-    employee: [...found.map(({ employeeId }) => employeeId), ...withSubject.map(({ dmSalermanId }) => dmSalermanId)],
-    codeItem: withSubject.map(({ balanceHwId }) => balanceHwId),
-  })
+  const nameOf = await referencedNames(tx, [...found, ...parts.lines, ...parts.shares])
   const invoices = await invoiceSummaries(
     tx,
     'BALANCE',
@@ -142,7 +131,7 @@ async function shown({ tx, services }: Member, found: Selected[]) {
     const ofEntry = <Part extends { balanceId: number }>(all: Part[]) =>
       all.filter(({ balanceId }) => balanceId === entry.balanceId).map(({ balanceId: _, ...part }) => part)
     const lines = ofEntry(parts.lines)
-    const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('project', share.dmProjectId) }))
+    const shares = ofEntry(parts.shares).map((share) => ({ ...share, projectName: nameOf('dmProjectId', share.dmProjectId) }))
     const bearers = lines.length ? lines : [entry]
     const isIncome = entry.balanceIncPay === 1
     const row: AccountBalance = {
@@ -152,14 +141,14 @@ async function shown({ tx, services }: Member, found: Selected[]) {
       balanceJf: isIncome ? entry.balanceJe : 0,
       balanceDf: isIncome ? 0 : entry.balanceJe,
       notdbBalanceDj: entry.balanceDj,
-      balanceKmNameOnlyShow: distinct(bearers.map(({ dmBalanceKmId }) => nameOf('subject', dmBalanceKmId))),
-      partnerNameOnlyShow: nameOf('partner', entry.dmPartnerId),
-      projectNameOnlyShow: distinct([...bearers, ...shares].map(({ dmProjectId }) => nameOf('project', dmProjectId))),
-      deptNameOnlyShow: distinct(bearers.map(({ dmDeptId }) => nameOf('dept', dmDeptId))),
-      employeeNameOnlyShow: nameOf('employee', entry.employeeId),
-      salermanNameOnlyShow: distinct(bearers.map(({ dmSalermanId }) => nameOf('employee', dmSalermanId))),
-      balanceHwNameOnlyShow: distinct(bearers.map(({ balanceHwId }) => nameOf('codeItem', balanceHwId))),
-      reportYearmonthOnlyShow: distinct(bearers.map(({ reportYearMonth }) => reportYearMonth)),
+      balanceKmNameOnlyShow: listed(bearers.map(({ dmBalanceKmId }) => nameOf('dmBalanceKmId', dmBalanceKmId))),
+      partnerNameOnlyShow: nameOf('dmPartnerId', entry.dmPartnerId),
+      projectNameOnlyShow: listed([...bearers, ...shares].map(({ dmProjectId }) => nameOf('dmProjectId', dmProjectId))),
+      deptNameOnlyShow: listed(bearers.map(({ dmDeptId }) => nameOf('dmDeptId', dmDeptId))),
+      employeeNameOnlyShow: nameOf('employeeId', entry.employeeId),
+      salermanNameOnlyShow: listed(bearers.map(({ dmSalermanId }) => nameOf('dmSalermanId', dmSalermanId))),
+      balanceHwNameOnlyShow: listed(bearers.map(({ balanceHwId }) => nameOf('balanceHwId', balanceHwId))),
+      reportYearmonthOnlyShow: listed(bearers.map(({ reportYearMonth }) => reportYearMonth)),
       ...invoices(entry.balanceId, converted(entry.balanceJe, entry.notdbMoneyRate, 1)),
     }
     return { row, shares, lines }

@@ -1,24 +1,24 @@
-import { and, eq, inArray, ne, sql } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
-import { company } from '../../db/companies'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
-import { account, balanceKm, moneyRate, yuanId } from '../../db/masterData'
+import { account, moneyRate, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
-import { refuse } from '../../http/refusal'
-import { needAccountRight } from '../masterData/accountManagers'
-import { converted, convertedParts } from './currencies'
 import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import { hasInvoices } from '../invoices/links'
-import { needRecords } from '../masterData/records'
-import { fixedSubjects } from '../masterData/subjects'
+import { needAccountRight } from '../masterData/accountManagers'
+import { needReferences } from '../masterData/references'
+import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
+import { takeCode } from '../records/codes'
+import { converted, convertedParts } from './currencies'
 import { stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
 
 export type { Entry, Line, Share } from './entry'
-export { holdForChange, isInReach, lockEntry } from './held'
+export { entryScope, holdForChange } from './held'
 export { follow, link, unlink, type Linked } from './links'
 
 /**
@@ -43,13 +43,13 @@ export async function book(member: Member, entry: Entry, currency?: In) {
 export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId }: In = {}) {
   const { tx, userId } = member
   const { companyId } = member.company
-  await needAccountRight(tx, member.company, userId, ...entries.map(({ accountId }) => accountId))
+  await needAccounts(member, ...entries.map(({ accountId }) => accountId))
   const balanceIds: number[] = []
   const heads = []
   for (const given of entries) {
     await needParts(tx, companyId, given, dmMoneyRateId)
     const entry = stored(dmMoneyRateId ? await inCurrencyOfAccount(tx, given, dmMoneyRateId) : given, companyId)
-    const balanceCode = given.balanceCode || (await takeCode(tx, companyId))
+    const balanceCode = given.balanceCode || (await takeCode(member, accountBalance))
     const [{ balanceId }] = await tx
       .insert(accountBalance)
       .values({ ...entry.head, companyId, balanceCode, createUserId: userId, lastupdateUserId: userId })
@@ -69,7 +69,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   const row = await holdForChange(member, balanceId)
   const before = await withParts(tx, row)
   const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
-  if (after.accountId !== row.accountId) await needAccountRight(tx, member.company, userId, after.accountId)
+  if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
   await needParts(tx, companyId, after)
   const entry = stored(after, companyId)
   if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
@@ -109,21 +109,6 @@ export async function transfer(member: Member, { fromAccountId, toAccountId, ...
   return { fromBalanceId, toBalanceId }
 }
 
-/** The number that the next entry gets: the highest of the company and 1. */
-export async function nextCode(tx: Db, companyId: number) {
-  const [{ highest }] = await tx
-    .select({ highest: sql<string>`coalesce(max(${accountBalance.codeNumber}), 0)::text` })
-    .from(accountBalance)
-    .where(eq(accountBalance.companyId, companyId))
-  return String(BigInt(highest) + 1n)
-}
-
-/** Two entries made at once don't get the same number: the second waits until the first is there. */
-async function takeCode(tx: Db, companyId: number) {
-  await tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('no key update')
-  return nextCode(tx, companyId)
-}
-
 type Money = Pick<Entry, 'accountId' | 'balanceRq' | 'balanceIncPay' | 'balanceJe'>
 
 const movesMoney = (before: Money, after: Money) =>
@@ -132,30 +117,21 @@ const movesMoney = (before: Money, after: Money) =>
   before.balanceIncPay !== after.balanceIncPay ||
   Number(before.balanceJe) !== Number(after.balanceJe)
 
+/** Refuses accounts that take no new entries from the member. */
+async function needAccounts({ tx, company, userId }: Member, ...accountIds: number[]) {
+  await needAccountRight(tx, company, userId, ...accountIds)
+  const [stopped] = await tx
+    .select({ name: account.accountName })
+    .from(account)
+    .where(and(inArray(account.accountId, accountIds), eq(account.companyId, company.companyId), eq(account.isAvalible, 0)))
+    .limit(1)
+  if (stopped) refuse(`账户“${stopped.name}”已停用，不能记账`)
+}
+
 /** Everything that an entry names is the company's, and its subjects are of its direction. */
 async function needParts(tx: Db, companyId: number, { shares = [], lines = [], ...entry }: Entry, dmMoneyRateId?: number) {
-  const all = [entry, ...lines]
-  const subjectIds = all.map(({ dmBalanceKmId }) => dmBalanceKmId)
-  await needRecords(tx, companyId, {
-    account: entry.accountId,
-    moneyRate: dmMoneyRateId,
-    subject: subjectIds,
-    partner: entry.dmPartnerId,
-    project: [...all, ...shares].map(({ dmProjectId }) => dmProjectId),
-    dept: all.map(({ dmDeptId }) => dmDeptId),
-    employee: [entry.employeeId, ...all.map(({ dmSalermanId }) => dmSalermanId)],
-    codeItem: all.map(({ balanceHwId }) => balanceHwId),
-  })
-  const kind = classOf(entry.balanceIncPay)
-  const named = subjectIds.filter((id) => id != null)
-  const [wrong] = named.length
-    ? await tx
-        .select({ name: balanceKm.balanceKmName })
-        .from(balanceKm)
-        .where(and(inArray(balanceKm.dmBalanceKmId, named), ne(balanceKm.kmLb, kind)))
-        .limit(1)
-    : []
-  if (wrong) refuse(`“${wrong.name}”不是${kind}科目`)
+  await needReferences(tx, companyId, [entry, { dmMoneyRateId }, ...lines, ...shares])
+  await needSubjectsOf(tx, classOf(entry.balanceIncPay), [entry, ...lines])
 }
 
 export const classOf = (balanceIncPay: IncPay) => (balanceIncPay === 1 ? '收入' : '支出')

@@ -1,8 +1,8 @@
 import { and, eq } from 'drizzle-orm'
-import { balanceLink, type LinkedType } from '../../db/journal'
-import { refuse } from '../../http/refusal'
+import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
-import { lockEntry } from './held'
+import { refuse } from '../../http/refusal'
+import { entryScope } from './held'
 
 /** A business record that entries settle, pay or make up. */
 export interface Linked {
@@ -15,7 +15,7 @@ const between = (balanceId: number, { ywType, ywId }: Linked) =>
 
 /** `alone`: the entry can belong to only one record of this kind. */
 export async function link(member: Member, balanceId: number, record: Linked & { purpose?: string }, { alone = false } = {}) {
-  const entry = await lockEntry(member, balanceId)
+  const entry = await entryScope.hold(member, balanceId)
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
   const ofKind = links.filter(({ ywType }) => ywType === record.ywType)
   if (ofKind.some(({ ywId }) => ywId === record.ywId)) refuse('已关联当前记录')
@@ -24,9 +24,14 @@ export async function link(member: Member, balanceId: number, record: Linked & {
   return entry
 }
 
-export async function unlink(member: Member, balanceId: number, record: Linked) {
-  await lockEntry(member, balanceId)
-  await member.tx.delete(balanceLink).where(between(balanceId, record))
+/** Whoever works on the record lets go of its entries, whoever has made them. */
+export async function unlink({ tx, company }: Member, balanceId: number, record: Linked) {
+  const [own] = await tx
+    .select({ balanceId: accountBalance.balanceId })
+    .from(accountBalance)
+    .where(and(eq(accountBalance.balanceId, balanceId), eq(accountBalance.companyId, company.companyId)))
+    .for('update')
+  if (own) await tx.delete(balanceLink).where(between(balanceId, record))
 }
 
 type Follow = (member: Member, ywId: number) => Promise<unknown>

@@ -17,6 +17,8 @@ interface KindOfRecord {
   isPerson?: boolean
   /** Company 0 has some, which every company sees. */
   isShared?: boolean
+  /** Which rows of the table are of this kind. */
+  only?: SQL
   /** Which of its fields name other records. */
   refers?: Record<string, string>
   isHidden?: (companyId: number) => SQL
@@ -50,6 +52,7 @@ export const kinds = {
   dept: { table: dept, id: 'dmDeptId', name: 'deptName', label: '部门' },
   employee: { table: employee, id: 'employeeId', name: 'employeeName', label: '人员', isPerson: true, refers: { dmDeptId: 'dept' } },
   codeItem: { table: dmCommon, id: 'dmId', name: 'dmName', label: '代码' },
+  balanceHw: { table: dmCommon, id: 'dmId', name: 'dmName', label: '货物', only: eq(dmCommon.dmType, 'BALANCEHW') },
   goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
 } satisfies Record<string, KindOfRecord>
 
@@ -73,8 +76,8 @@ export async function needRecords(tx: Db, companyId: number, named: Partial<Reco
   const checks = Object.entries(named).flatMap(([kind, given]) => {
     const ids = [...new Set([given].flat().filter(Boolean) as number[])]
     if (ids.length === 0) return []
-    const { table, columns, idColumn, label, isShared, isHidden } = partsOf(kind as Kind)
-    const own = and(inArray(idColumn, ids), inArray(columns.companyId, isShared ? [0, companyId] : [companyId]))
+    const { table, columns, idColumn, label, isShared, isHidden, only } = partsOf(kind as Kind)
+    const own = and(inArray(idColumn, ids), inArray(columns.companyId, isShared ? [0, companyId] : [companyId]), only)
     const shown = isHidden ? sql`${own} and not ${isHidden(companyId)}` : own
     return sql`select ${label}::text as label where (select count(*) from ${table} where ${shown}) < ${ids.length}::int`
   })

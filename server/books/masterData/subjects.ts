@@ -1,7 +1,8 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { DmBalanceKm } from '@/api/masterData'
 import { balanceKm, companyKmState } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import { refuse } from '../../http/refusal'
 
 /** Shared subjects on which the system books by itself, so no company does without them. */
 export const fixedSubjects = {
@@ -12,6 +13,19 @@ export const fixedSubjects = {
   wages: 5400001,
   transferOut: 1200005,
   transferIn: 3200005,
+}
+
+/** Refuses what stands on a subject of the other direction. */
+export async function needSubjectsOf(tx: Db, kind: '收入' | '支出', records: { dmBalanceKmId?: number | null }[]) {
+  const named = records.flatMap(({ dmBalanceKmId }) => dmBalanceKmId || [])
+  const [wrong] = named.length
+    ? await tx
+        .select({ name: balanceKm.balanceKmName })
+        .from(balanceKm)
+        .where(and(inArray(balanceKm.dmBalanceKmId, named), ne(balanceKm.kmLb, kind)))
+        .limit(1)
+    : []
+  if (wrong) refuse(`“${wrong.name}”不是${kind}科目`)
 }
 
 /** A subject as one company sees it: what it has stopped, pinned or taken out is its own affair. */

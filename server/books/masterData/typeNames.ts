@@ -1,4 +1,4 @@
-import type { AccountType, DmType } from '@/api/masterData'
+import type { AccountType } from '@/api/masterData'
 
 /** In the order in which they are offered. */
 export const accountTypeNames: Record<AccountType, string> = {
@@ -20,20 +20,3 @@ export const deptTypeNames: Record<string, string> = {
   5: '仓储部门',
   6: '其他部门',
 }
-
-/** The user-defined fields with options of their own, for entries, receivables and payables. */
-export const userFieldTypes = ([1, 2, 3, 4, 5] as const).flatMap((field) => [
-  { dmType: `BALANCEUSERFIELD${field}`, of: 'journal', field } as const,
-  { dmType: `SHOULDINCUSERFIELD${field}`, of: 'inc', field } as const,
-  { dmType: `SHOULDPAYUSERFIELD${field}`, of: 'pay', field } as const,
-])
-
-/** Every code list there is. */
-export const codeTypes: readonly DmType[] = [
-  'YSYFYJTYPE',
-  'BAOXIAODAN_TYPE',
-  'BAOXIAOFEE_TYPE',
-  'PROJECTTYPE',
-  'BALANCEHW',
-  ...userFieldTypes.map(({ dmType }) => dmType),
-]

@@ -3,15 +3,13 @@ import type { CheckBankEntry } from '@/api/reconciliation'
 import { shownTime } from '../../db/columns'
 import { accountBalance } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
-import { partsOfEntries } from '../journal/parts'
 import type { Member } from '../../http/access'
-import { recordNames } from '../masterData/names'
+import { partsOfEntries } from '../journal/parts'
+import { listed, referencedNames } from '../masterData/references'
 
 const number = (column: unknown) => sql<number>`${column}::float8`
 const orNone = (column: unknown) => sql<number>`coalesce(${column}, 0)`
 const flag = (column: unknown) => sql<0 | 1>`${column}`
-
-const distinct = (names: string[]) => [...new Set(names)].filter(Boolean).join('、')
 
 /**
  * An account's entries from a day on, and those of earlier days that nothing covers yet, oldest first.
@@ -57,14 +55,7 @@ export async function entriesToCheck({ tx, company }: Member, accountId: number,
     .orderBy(asc(entry.balanceRq), asc(entry.balanceId))
 
   const { shares, lines } = await partsOfEntries(tx, found)
-  const nameOf = await recordNames(tx, {
-    subject: [],
-    partner: found.map(({ dmPartnerId }) => dmPartnerId),
-    project: [...found, ...shares, ...lines].map(({ dmProjectId }) => dmProjectId),
-    dept: [...found, ...lines].map(({ dmDeptId }) => dmDeptId),
-    employee: found.map(({ employeeId }) => employeeId),
-    codeItem: [],
-  })
+  const nameOf = await referencedNames(tx, [...found, ...shares, ...lines])
   return found.map((entry) => {
     const isPart = ({ balanceId }: { balanceId: number }) => balanceId === entry.balanceId
     const bearers = entry.isMultiDetail ? lines.filter(isPart) : [entry]
@@ -73,10 +64,10 @@ export async function entriesToCheck({ tx, company }: Member, accountId: number,
       ...entry,
       balanceJf: entry.balanceIncPay === 1 ? entry.balanceJe : 0,
       balanceDf: entry.balanceIncPay === 1 ? 0 : entry.balanceJe,
-      partnerName: nameOf('partner', entry.dmPartnerId),
-      projectName: distinct(projects.map(({ dmProjectId }) => nameOf('project', dmProjectId))),
-      employeeName: nameOf('employee', entry.employeeId),
-      deptName: distinct(bearers.map(({ dmDeptId }) => nameOf('dept', dmDeptId))),
+      partnerName: nameOf('dmPartnerId', entry.dmPartnerId),
+      projectName: listed(projects.map(({ dmProjectId }) => nameOf('dmProjectId', dmProjectId))),
+      employeeName: nameOf('employeeId', entry.employeeId),
+      deptName: listed(bearers.map(({ dmDeptId }) => nameOf('dmDeptId', dmDeptId))),
     }
   })
 }

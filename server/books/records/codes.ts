@@ -1,0 +1,23 @@
+import { and, eq, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import { company } from '../../db/companies'
+import type { Member } from '../../http/access'
+
+/** A table whose records have numbers, with `codeNumber` from `db/columns`. */
+type Numbered = PgTable & { companyId: PgColumn; codeNumber: PgColumn }
+
+/** The number that the next record gets: the highest of the company and 1, or that of the records which `among` names. */
+export async function nextCode({ tx, company: { companyId } }: Member, table: Numbered, among?: SQL) {
+  const [{ next }] = await tx
+    .select({ next: sql<string>`(coalesce(max(${table.codeNumber}), 0) + 1)::text` })
+    .from(table as PgTable)
+    .where(and(eq(table.companyId, companyId), among))
+  return next
+}
+
+/** The same for a record that is made now. Of two at once the second waits until the first is there. */
+export async function takeCode(member: Member, table: Numbered, among?: SQL) {
+  const { tx, company: own } = member
+  await tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, own.companyId)).for('no key update')
+  return nextCode(member, table, among)
+}

@@ -1,0 +1,68 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { Member } from '../../http/access'
+import { forbid, refuse } from '../../http/refusal'
+import { isOn, type Setting } from '../config/documents'
+import { groupUserIds } from '../people/groups'
+
+type Owned = PgTable & { companyId: PgColumn; createUserId: PgColumn }
+
+interface Rules {
+  id: PgColumn
+  label: string
+  /** The area's configuration. On: members change, or even see, only what they and their group have made. */
+  switches(member: Member): Promise<{ edit_self?: Setting; query_self?: Setting }>
+  /** False: the right to all data opens reading alone. */
+  allDataMayChange?: boolean
+}
+
+/**
+ * Who may read and change an area's records, beside the rights. Every read of them, a list or a single one, begins with `readable`:
+ *
+ *     const entryScope = dataScope(accountBalance, { id: accountBalance.balanceId, label: '日记账记录', switches: readJournalConfig })
+ *     const { readable, mayChange } = await entryScope.of(member)
+ */
+export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true }: Rules) {
+  async function of(member: Member) {
+    const { company, tx, userId } = member
+    const own = eq(table.companyId, company.companyId)
+    const readsAll = company.may('9901')
+    const changesAll = allDataMayChange ? readsAll : company.isAdmin
+    if (readsAll && changesAll) return { readable: own, mayChange: () => true }
+
+    const { edit_self, query_self } = await switches(member)
+    const readsGroup = !readsAll && isOn(query_self)
+    const changesGroup = readsGroup || (!changesAll && isOn(edit_self))
+    const group = changesGroup ? await groupUserIds(tx, company.companyId, userId) : []
+    return {
+      readable: readsGroup ? and(own, inArray(table.createUserId, group))! : own,
+      /** What rows tell the app as `extOperable`. */
+      mayChange: (createUserId: number) => !changesGroup || group.includes(createUserId),
+    }
+  }
+
+  const refuseUnknown = () => refuse(`该${label}不存在，或者您不能查看`)
+
+  async function one(member: Member, recordId: number, isHeld = false) {
+    const { readable, mayChange } = await of(member)
+    const query = member.tx
+      .select()
+      .from(table as PgTable)
+      .where(and(eq(id, recordId), readable))
+    const [found] = await (isHeld ? query.for('update') : query)
+    return { record: (found ?? refuseUnknown()) as Table['$inferSelect'] & { createUserId: number }, mayChange }
+  }
+
+  return {
+    of,
+    refuseUnknown,
+    find: async (member: Member, recordId: number) => (await one(member, recordId)).record,
+    /** The record, which nobody else changes until the work is done. */
+    hold: async (member: Member, recordId: number) => (await one(member, recordId, true)).record,
+    /** The same, if the member may change it. */
+    async holdForChange(member: Member, recordId: number) {
+      const { record, mayChange } = await one(member, recordId, true)
+      return mayChange(record.createUserId) ? record : forbid('只能修改自己或同组成员添加的记录')
+    },
+  }
+}
