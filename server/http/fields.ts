@@ -10,11 +10,20 @@ const bad = (label: string) => `${label}不正确`
 
 z.config({ customError: () => '提交的内容不正确' })
 
-/** The last of several values, without the one character that the database can't store. */
-export const single = (value: unknown): unknown => {
-  if (Array.isArray(value)) return single(value.at(-1))
-  return typeof value === 'string' ? value.replaceAll('\0', '') : value
-}
+/** Halves of characters and the character 0: the database can't store them. */
+const unstorable = /[\0\p{Surrogate}]/u
+
+/**
+ * Whether it is a text, a number, a switch or nothing; with levels, also lists and objects of these, nested no deeper.
+ * An object with a `toString` of its own would break whatever takes it for a text.
+ */
+export const isPlain = (value: unknown, levels = 0): boolean =>
+  typeof value === 'object' && value !== null
+    ? levels > 0 && Object.entries(value).every(([key, item]) => !(key in Object.prototype) && isPlain(key) && isPlain(item, levels - 1))
+    : !unstorable.test(String(value))
+
+/** The last of several values. */
+export const single = (value: unknown): unknown => (Array.isArray(value) ? value.at(-1) : value)
 const orNothing = (value: unknown) => (value === '' || value == null ? undefined : single(value))
 
 export const text = (label: string, max = 126) =>
@@ -152,32 +161,29 @@ export const password = (label = '密码') =>
     z.string().regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`),
   )
 
-/** A JSON object sent as text. */
-export const jsonObject = (label: string, max = 100_000) =>
-  text(label, max).refine((value) => {
-    try {
-      const parsed = JSON.parse(value)
-      return typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed)
-    } catch {
-      return false
-    }
-  }, bad(label))
-
-/** What a text of JSON holds; what is no JSON stays as it is, and is refused by its shape. */
-function parsed(value: unknown): unknown {
+/** What a text of JSON holds. What is no JSON or nested deeper stays a text, and is refused by its shape. */
+const parsed = (levels: number) => (value: unknown) => {
   if (!value) return undefined
   try {
-    return JSON.parse(String(value))
+    const found: unknown = JSON.parse(String(value))
+    return isPlain(found, levels) ? found : value
   } catch {
     return value
   }
 }
 
+/** A JSON object sent as text. Its members are plain values, or lists and objects of them. */
+export const jsonObject = (label: string, max = 100_000) =>
+  text(label, max).refine((value) => {
+    const found = parsed(2)(value)
+    return typeof found === 'object' && found !== null && !Array.isArray(found)
+  }, bad(label))
+
 /** An object, sent as text, whose members are rows in the order of their keys. */
 export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
   z.preprocess(
     (value) => {
-      const found = parsed(value)
+      const found = parsed(2)(value)
       return typeof found === 'object' && found ? Object.values(found) : found
     },
     z
@@ -188,7 +194,7 @@ export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
 
 /** Pictures with their remarks, as they are stored. An empty text: there are none now; undefined: none were sent. */
 export const pictures = z.preprocess(
-  parsed,
+  parsed(3),
   z
     .object(
       { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(50, '票据最多50张') },

@@ -7,6 +7,7 @@ import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
 import { roomOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
+import { isPlain } from './fields'
 import { takeFile } from './fileForm'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
@@ -77,6 +78,9 @@ const refuseDemo = () => refuse('演示账号不支持此操作')
 function formOf(request: FastifyRequest): Record<string, unknown> {
   const sent = request.method === 'POST' ? (request.body ?? {}) : request.query
   if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
+  // A field is a plain value or a list of them; files have been read before.
+  const values = Object.values(sent).flat()
+  if (!values.every((value) => isPlain(value) || value instanceof Buffer)) refuse('提交的内容不正确')
   return sent as Record<string, unknown>
 }
 

@@ -3,6 +3,7 @@ import { journalFieldTable, shouldIncFieldTable, shouldPayFieldTable } from '@/u
 import { company } from '../../db/companies'
 import type { Db } from '../../db/open'
 import { startTestDatabase } from '../../testing'
+import { configDefaults } from './defaults'
 import { defaultDocument, isOn, partnerSorts, readConfig, readDocument, saveDocument, sortOf, type ConfigCode } from './documents'
 import { demoCompanyId, demoUserId } from '../people/users'
 
@@ -66,6 +67,11 @@ describe('saved documents', () => {
 
   const save = (configCode: string, configValue: string) => saveDocument(db, demoCompanyId, demoUserId, configCode, configValue)
 
+  it.each(Object.keys(configDefaults) as ConfigCode[])('%s can be saved as it is by default', async (configCode) => {
+    await save(configCode, defaultDocument(configCode))
+    expect((await readDocument(db, demoCompanyId, configCode)).configValue).toBe(defaultDocument(configCode))
+  })
+
   it('come back to the letter, for their own company only', async () => {
     await save('ccc_dept_jsons', '{}')
     await save('ccc_dept_jsons', '{ "query_self":"1", "later": [1.0] }')
@@ -87,6 +93,12 @@ describe('saved documents', () => {
     ['ccc_menu_jsons', '{"mysp_invalid":'],
     ['ccc_menu_jsons', '["1"]'],
     ['ccc_menu_jsons', 'null'],
+    ['ccc_menu_jsons', '{"mysp_invalid":{}}'],
+    ['ccc_menu_jsons', '{"later":{"toString":1}}'],
+    ['ccc_menu_jsons', '{"later":"\\ud800"}'],
+    ['ccc_menu_jsons', `{"later":${'['.repeat(20_000)}${']'.repeat(20_000)}}`],
+    ['ccc_goods_menu_jsons', '{"menu_0":"1"}'],
+    ['ccc_apply_jsons', '{"applySljldw":{"0":"个"}}'],
   ])('refuse %s with %s', async (configCode, configValue) => {
     await expect(save(configCode, configValue)).rejects.toMatchObject({ status: 400, msg: expect.stringMatching(/没有|不正确/) })
   })

@@ -73,10 +73,20 @@ export async function readConfig<Code extends ConfigCode>(tx: Db, companyId: num
   return JSON.parse(configValue) as Config<Code>
 }
 
+/** Whether it can be read where the usual value is expected. Keys that are unknown here may hold anything. */
+function fits(value: unknown, usual: unknown): boolean {
+  if (usual === undefined) return true
+  if (typeof usual !== 'object' || usual === null) return typeof value !== 'object' || value === null
+  if (typeof value !== 'object' || value === null || Array.isArray(value) !== Array.isArray(usual)) return false
+  const usualOf = (key: string) => (Array.isArray(usual) ? usual[0] : (usual as Record<string, unknown>)[key])
+  return Object.entries(value).every(([key, item]) => fits(item, usualOf(key)))
+}
+
 export async function saveDocument(tx: Db, companyId: number, userId: number, configCode: string, configValue: string) {
-  const { configName } = known(configCode)
+  const { configName, document } = known(configCode)
   const { error } = jsonObject('配置').safeParse(configValue)
   if (error) refuse(error.issues[0].message)
+  if (!fits(JSON.parse(configValue), document)) refuse('配置不正确')
   const saved = { configName, configValue, lastupdateUserId: userId, lastupdateTime: new Date() }
   await tx
     .insert(companyConfig)
