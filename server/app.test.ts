@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { connect, type AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { brotliCompressSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createApp } from './app'
 import { startTestServer } from './testing'
@@ -34,6 +35,16 @@ it.each([
 ] as const)('answers %s %s with %i, kept: %s', async (method, url, status, kept) => {
   const { statusCode, headers } = await app.inject({ method, url })
   expect([statusCode, headers['cache-control']]).toEqual([status, kept])
+})
+
+it('unpacks nothing that it is sent', async () => {
+  const { statusCode, body } = await app.inject({
+    method: 'POST',
+    url: '/api/user-login/loginByDemo',
+    headers: { 'content-type': 'application/x-www-form-urlencoded', 'content-encoding': 'br' },
+    payload: brotliCompressSync('invitationCode=18'),
+  })
+  expect([statusCode, JSON.parse(body).msg]).toEqual([400, '提交的内容不能压缩'])
 })
 
 it('ends while a browser holds a connection that it has not used yet', async () => {

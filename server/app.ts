@@ -13,6 +13,7 @@ import { FileStore } from './adapters/fileStore'
 import { endpoints } from './areas'
 import type { Db } from './db/open'
 import { answerErrors, pathOf, serve } from './http/frame'
+import { refuse } from './http/refusal'
 import { CheckCodes } from './http/secrets'
 import type { Services } from './services'
 import type { Settings } from './settings'
@@ -44,7 +45,11 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   })
 
   await app.register(formbody)
-  await app.register(compress, { threshold: 1024 })
+  await app.register(compress, { threshold: 1024, globalDecompression: false })
+  app.addHook('onRequest', async ({ headers }) => {
+    // Unpacked, a few kilobytes can be as many gigabytes.
+    if (headers['content-encoding']) refuse('提交的内容不能压缩')
+  })
   await app.register(rateLimit, { global: false })
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)

@@ -1,16 +1,22 @@
 import { once } from 'node:events'
-import { readdirSync } from 'node:fs'
+import { readdirSync, statSync, utimesSync } from 'node:fs'
 import { request, type IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { json } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { eq } from 'drizzle-orm'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { clearFiles } from '../books/files/store'
+import { demoCompanyId } from '../books/people/users'
+import { storageUse, storedFile } from '../db/files'
 import { startTestServer } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 let admin: Awaited<ReturnType<typeof server.newCompany>>
+let address: string
 beforeAll(async () => {
   server = await startTestServer()
+  address = await server.app.listen({ host: '127.0.0.1', port: 0 })
   admin = await server.newCompany()
 })
 afterAll(() => server.stop())
@@ -52,16 +58,88 @@ it.each([
   expect(files()).toBe(before)
 })
 
+const arriving = () => join(server.settings.dataDir, 'files', 'arriving')
+const stored = (companyId: number) => readdirSync(join(server.settings.dataDir, 'files', String(companyId))).length
+
+/** A phone that sends a picture bit by bit. */
+function slowUpload({ headers, companyId }: typeof admin) {
+  const sending = request(`${address}/api/file/upload-base64-img`, {
+    method: 'POST',
+    headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
+  })
+  const answer = once(sending, 'response').then(([response]) => json(response as IncomingMessage))
+  sending.write(`companyId=${companyId}&uploadPath=balance_pics&dataBase64=${dataUrl(png).replace('==', 'AA')}`)
+  return { sending, answer }
+}
+
 it('hears a slow phone out before it refuses a big file, or the phone would only see the line go dead', async () => {
-  const address = await server.app.listen({ host: '127.0.0.1', port: 0 })
-  const headers = { ...admin.headers, 'Content-Type': 'application/x-www-form-urlencoded' }
-  const upload = request(`${address}/api/file/upload-base64-img`, { method: 'POST', headers })
-  const answer = once(upload, 'response') as Promise<[IncomingMessage]>
-  upload.write(`companyId=${admin.companyId}&uploadPath=balance_pics&dataBase64=`)
+  const { sending, answer } = slowUpload(admin)
   for (let sent = 0; sent < 34; sent++) {
-    upload.write('A'.repeat(1024 * 1024))
+    sending.write('A'.repeat(1024 * 1024))
     await sleep(5)
   }
-  upload.end()
-  expect(await json((await answer)[0])).toEqual({ code: 400, msg: '文件太大了，最大20MB' })
+  sending.end()
+  expect(await answer).toEqual({ code: 400, msg: '文件太大了，最大20MB' })
+})
+
+it('holds files on their way on the disk, three of a sender at a time, while others go past them', async () => {
+  const million = 'A'.repeat(1_000_000)
+  const sizes = () => readdirSync(arriving()).map((name) => statSync(join(arriving(), name)).size)
+  const phones = [1, 2, 3, 4, 5].map(() => slowUpload(admin))
+  for (const { sending } of phones) sending.write(million)
+  await expect.poll(sizes).toEqual([750_018, 750_018, 750_018])
+
+  const other = await server.newCompany()
+  expect((await other.post('/api/file/upload-base64-img', { uploadPath: 'balance_pics', dataBase64: dataUrl(png) })).status).toBe(200)
+
+  const before = stored(admin.companyId)
+  const [gone, ...staying] = phones
+  gone.answer.catch(() => {})
+  gone.sending.destroy()
+  for (const { sending } of staying) sending.end()
+  for (const { answer } of staying) expect(await answer).toMatchObject({ code: 200 })
+  expect(stored(admin.companyId)).toBe(before + 4)
+  await expect.poll(sizes).toEqual([])
+})
+
+it.each([
+  ['the company has used its share', { companyStorage: 40 }, 2, '公司的文件空间（0.00004MB）已满，不能再上传文件'],
+  ['the user has sent many within the hour', { uploadsPerHour: 2, testCode: undefined }, 2, '一小时内最多上传2个文件，请稍后再试'],
+  ['the disk is nearly full', { freeDisk: Infinity }, 0, '服务器空间不足，暂时不能上传文件，其他功能可以照常使用'],
+])('refuses files in words when %s, and nothing else', async (_name, limits, accepted, msg) => {
+  const sender = await server.newCompany()
+  const send = async () => (await sender.post('/api/file/upload-base64-img', { uploadPath: 'balance_pics', dataBase64: dataUrl(png) })).msg
+  const usual = { ...server.settings }
+  Object.assign(server.settings, limits)
+  const answers = await Promise.all([send(), send(), send(), send()])
+  const { status } = await sender.post('/api/company/update', { companyName: '小店' })
+  Object.assign(server.settings, usual)
+  expect(answers.sort()).toEqual([...Array(accepted).fill(''), ...Array(4 - accepted).fill(msg)])
+  expect(status).toBe(200)
+})
+
+it('clears away what a killed server had begun, and what visitors have left', async () => {
+  const { db, services } = server
+  const used = async () => (await db.select().from(storageUse).where(eq(storageUse.companyId, admin.companyId)))[0].bytes
+  const before = await used()
+  vi.spyOn(services.files, 'keep').mockReturnValueOnce(new Promise(() => {}))
+  void upload({})
+  await expect.poll(used).toBe(before + png.length)
+  const [old] = readdirSync(arriving())
+  utimesSync(join(arriving(), old), 0, 0)
+  const young = await services.files.receive(async (file) => file)
+
+  const visitor = await server.visitor()
+  await visitor.post('/api/user-login/loginByDemo')
+  const demo = { companyId: demoCompanyId, uploadPath: 'balance_pics', dataBase64: dataUrl(png) }
+  const [left, kept] = [await visitor.post('/api/file/upload-base64-img', demo), await visitor.post('/api/file/upload-base64-img', demo)]
+  await db.delete(storedFile).where(eq(storedFile.fileName, left.data.fileName))
+  const others = stored(admin.companyId)
+
+  await clearFiles(db, services)
+  expect(readdirSync(arriving())).toEqual([young.id])
+  await young.discard()
+  expect(await used()).toBe(before)
+  expect(readdirSync(join(server.settings.dataDir, 'files', String(demoCompanyId)))).toEqual([kept.data.fileName])
+  expect(stored(admin.companyId)).toBe(others)
 })

@@ -1,9 +1,10 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import type { StoredFile } from '@/api/files'
 import { storedFile } from '../db/files'
+import { storeFile } from '../books/files/store'
 import { uploadPaths } from '../books/files/uploadPaths'
 import { get, post, RawAnswer } from '../http/endpoint'
-import { bytes, rawText, text, whole } from '../http/fields'
+import { arrivingFile, rawText, text, whole } from '../http/fields'
 import { refuse } from '../http/refusal'
 
 /** What a file is shows in its first bytes, whatever its name and sender say. */
@@ -16,20 +17,20 @@ const kinds = [
 export const files = [
   post(
     '/api/file/upload-base64-img',
-    { file: 'dataBase64', transaction: false, body: { uploadPath: rawText('文件类别', 40), dataBase64: bytes('文件') } },
-    async ({ tx, services, userId, company: { companyId }, body: { uploadPath, dataBase64: content } }): Promise<StoredFile> => {
+    { file: 'dataBase64', transaction: false, body: { uploadPath: rawText('文件类别', 40), dataBase64: arrivingFile('文件') } },
+    async ({ tx, services, userId, company: { companyId }, body: { uploadPath, dataBase64: file } }): Promise<StoredFile> => {
       if (!uploadPaths.includes(uploadPath)) refuse('文件类别不正确')
-      const kind = kinds.find(({ starts }) => content.subarray(0, 8).toString('hex').startsWith(starts))
+      const kind = kinds.find(({ starts }) => file.start.toString('hex').startsWith(starts))
       if (!kind) refuse('只能上传JPG、PNG图片或PDF文件')
-      const fileName = await services.files.save(companyId, content, kind.ending)
+      const fileName = `${file.id}.${kind.ending}`
       const fileCode = fileName.slice(0, 6)
-      await tx.insert(storedFile).values({
+      await storeFile(tx, services, file, {
         companyId,
         uploadPath,
         fileCode,
         fileName,
         contentType: kind.contentType,
-        size: content.length,
+        size: file.size,
         createUserId: userId,
       })
       return { fileCode, fileName }

@@ -1,4 +1,4 @@
-import { index, integer, pgTable, text } from 'drizzle-orm/pg-core'
+import { bigint, index, integer, pgTable, text } from 'drizzle-orm/pg-core'
 import { now, ownId } from './columns'
 import { company } from './companies'
 
@@ -20,3 +20,11 @@ export const storedFile = pgTable(
   },
   (t) => [index().on(t.companyId, t.fileId)],
 )
+
+/** What the files of a company come to, kept with every change of them. */
+export const storageUse = pgTable('storage_use', {
+  companyId: integer()
+    .primaryKey()
+    .references(() => company.companyId),
+  bytes: bigint({ mode: 'number' }).notNull(),
+})

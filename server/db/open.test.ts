@@ -1,10 +1,11 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import pg from 'pg'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { startTestServer } from '../testing'
+import { startTestDatabase, startTestServer } from '../testing'
 import { command, databaseAddress } from '../testing/template'
 import { plantDemo } from './demo'
 import { openDatabase, rows } from './open'
@@ -76,4 +77,14 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
     expect(await starts).toEqual(Array(2).fill({ status: 'fulfilled' }))
     await command(`drop database ${name}`)
   })
+})
+
+it('leaves files and network their turns while many wait for the database', async () => {
+  const { db, dataDir, close } = await startTestDatabase()
+  let waiting = 200
+  const working = Array.from({ length: waiting }, () => db.transaction((tx) => tx.execute(sql`select 1`)).then(() => waiting--))
+  for (let step = 0; step < 5; step++) await readdir(dataDir)
+  expect(waiting).toBeGreaterThan(0)
+  await Promise.all(working)
+  await close()
 })

@@ -1,5 +1,6 @@
 import { existsSync, fsyncSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { PGlite } from '@electric-sql/pglite'
 import { sql, type SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
@@ -37,6 +38,7 @@ async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   if (!existsSync(folder)) await create(folder)
   const client = await start(folder)
   syncToDisk(client)
+  leaveTurns(client)
   const db = drizzle(client, { casing: 'snake_case' }) as unknown as Db
   return {
     db,
@@ -80,4 +82,10 @@ function syncToDisk(client: PGlite) {
     FS: { lookupPath(path: string): { node: { mount: { type: { stream_ops: { fsync?(stream: NodeStream): void } } } } } }
   }
   FS.lookupPath('/pglite/data').node.mount.type.stream_ops.fsync = ({ nfd }) => fsyncSync(nfd)
+}
+
+/** The next transaction would begin the moment one ends, and as long as any wait, nothing would arrive from network or disk. */
+function leaveTurns(client: PGlite) {
+  const alone = client._runExclusiveTransaction.bind(client)
+  client._runExclusiveTransaction = (work) => alone(() => setImmediate().then(work))
 }

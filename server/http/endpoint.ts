@@ -26,7 +26,7 @@ export interface Rules<W extends Who, Shape extends ZodRawShape> {
   rights?: readonly RightCode[] | ((body: z.infer<z.ZodObject<Shape>>) => readonly RightCode[])
   body?: Shape
   limits?: Limit[]
-  /** The field that brings a file as a data URL. The endpoint gets its bytes, up to 20 MB. */
+  /** The field that brings a file as a data URL, up to 20 MB. The endpoint gets an `ArrivingFile` and keeps it or not. */
   file?: string
   /**
    * Whether the demonstration user, whom all visitors share, may change something here. Left out: in a company's books,

@@ -1,5 +1,6 @@
 import { z, type ZodRawShape } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
+import { ArrivingFile } from '../adapters/fileStore'
 
 /**
  * What the fields of a request may hold. Forms send texts, so numbers and switches are read from them;
@@ -214,4 +215,4 @@ export const rawText = (label: string, max: number) =>
   z.preprocess((value) => single(value) ?? '', z.string({ error: bad(label) }).max(max, `${label}太长`))
 
 /** A file that the frame has read (`file` of the endpoint). */
-export const bytes = (label: string) => z.instanceof(Buffer, { error: bad(label) })
+export const arrivingFile = (label: string) => z.instanceof(ArrivingFile, { error: bad(label) })

@@ -1,23 +1,49 @@
 import { parse, unescape } from 'node:querystring'
 import type { Readable } from 'node:stream'
-import type { FastifyInstance } from 'fastify'
+import { finished } from 'node:stream/promises'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { ArrivingFile, type FileStore } from '../adapters/fileStore'
 import { refuse } from './refusal'
+import { Turns } from './turns'
 
 const formType = 'application/x-www-form-urlencoded'
 const maxFile = 20 * 1024 * 1024
 const maxText = 100_000
 
-/** Forms sent here bring a file in this field, as a data URL; the endpoint gets its bytes. */
-export function takeFile(app: FastifyInstance, field: string) {
+/** Who sends many files at once, or slowly, holds up nobody else. */
+const turns = new Turns(3)
+
+/** Forms sent here bring a file in this field, as a data URL; the endpoint gets it as an `ArrivingFile`. */
+export function takeFile(app: FastifyInstance, field: string, files: FileStore, senderOf: (request: FastifyRequest) => Promise<string>) {
   app.removeContentTypeParser(formType)
-  app.addContentTypeParser(formType, (_request: unknown, sent: Readable) => readForm(sent, field))
+  app.addContentTypeParser(formType, async (request: FastifyRequest, sent: Readable) =>
+    turns.take(await senderOf(request), () => receive(sent, field, files)),
+  )
+  app.addHook('onSend', async ({ body }) => {
+    const file = (body as Record<string, unknown> | undefined)?.[field]
+    if (file instanceof ArrivingFile) await file.discard()
+  })
 }
 
-/**
- * Reads the form piece by piece: taken as a whole, a big file would hold up everybody else and need its room four times.
- * It is read to its end even when it is refused, for a browser hears no answer before that.
- */
-async function readForm(sent: AsyncIterable<Buffer>, field: string) {
+async function receive(sent: Readable, field: string, files: FileStore) {
+  try {
+    if (!(await files.hasRoom())) refuse('服务器空间不足，暂时不能上传文件，其他功能可以照常使用')
+    return await files.receive(async (file) => {
+      const others = await readForm(sent.iterator({ destroyOnReturn: false }), field, async (bytes) => {
+        await file.add(bytes)
+        if (file.size > maxFile) refuse('文件太大了，最大20MB')
+      })
+      return { ...others, [field]: file }
+    })
+  } catch (error) {
+    // A browser hears no answer before it has sent everything.
+    await finished(sent.resume()).catch(() => {})
+    throw error
+  }
+}
+
+/** Reads the form piece by piece: taken as a whole, a big file would hold up everybody else and need its room four times. */
+async function readForm(sent: AsyncIterable<Buffer>, field: string, take: (bytes: Buffer) => Promise<void>) {
   const file = new DataUrl()
   const begin = `${field}=`
   let others = ''
@@ -30,29 +56,29 @@ async function readForm(sent: AsyncIterable<Buffer>, field: string) {
         pair = ''
         inFile = false
       }
-      if (inFile) file.add(text)
+      if (inFile) await take(file.read(text))
       else if (pair.length < maxText) pair += text
       if (!inFile && pair.startsWith(begin)) {
         inFile = true
-        file.add(pair.slice(begin.length))
+        await take(file.read(pair.slice(begin.length)))
         pair = ''
       }
     }
   }
-  return { ...parse(others + pair), [field]: file.bytes() }
+  await take(file.end())
+  return parse(others + pair)
 }
 
 class DataUrl {
-  private pieces: Buffer[] = []
-  private size = 0
   private text = ''
   private inHeader = true
 
-  add(text: string) {
+  /** The bytes that are whole with this piece. */
+  read(text: string) {
     this.text += text
     if (this.inHeader) {
       const end = /,|%2c/i.exec(this.text)
-      if (!end && this.text.length < 200) return
+      if (!end && this.text.length < 200) return Buffer.alloc(0)
       this.inHeader = false
       if (end) this.text = this.text.slice(end.index + end[0].length)
     }
@@ -60,19 +86,11 @@ class DataUrl {
     const cut = /%.?$/.exec(this.text.slice(-2))?.[0] ?? ''
     const base64 = unescape(this.text.slice(0, this.text.length - cut.length))
     const whole = base64.length - (base64.length % 4)
-    this.keep(base64.slice(0, whole))
     this.text = base64.slice(whole) + cut
+    return Buffer.from(base64.slice(0, whole), 'base64')
   }
 
-  bytes() {
-    this.keep(this.text)
-    if (this.size > maxFile) refuse('文件太大了，最大20MB')
-    return Buffer.concat(this.pieces)
-  }
-
-  private keep(base64: string) {
-    const piece = Buffer.from(base64, 'base64')
-    this.size += piece.length
-    if (this.size <= maxFile) this.pieces.push(piece)
+  end() {
+    return Buffer.from(this.text, 'base64')
   }
 }

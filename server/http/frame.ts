@@ -66,9 +66,8 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   const route = (place: FastifyInstance) => prefixes.forEach((prefix) => place.route({ method, url: prefix + path, handler }))
   if (!file) return route(app)
   app.register(async (place) => {
-    takeFile(place, file)
-    // Nobody else's files are even read.
-    place.addHook('onRequest', async (request) => void needUser(await callerOf(request)))
+    // Only files of signed-in users are even read.
+    takeFile(place, file, services.files, async (request) => `${needUser(await callerOf(request))} ${request.ip}`)
     route(place)
   })
 }

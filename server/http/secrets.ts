@@ -4,6 +4,7 @@ import { eq } from 'drizzle-orm'
 import type { Db } from '../db/open'
 import { serverSecret } from '../db/session'
 import { refuse } from './refusal'
+import { Turns } from './turns'
 
 const derive = promisify(scrypt) as (
   password: string,
@@ -14,13 +15,9 @@ const derive = promisify(scrypt) as (
 const cost = { N: 16384, r: 8, p: 1 }
 
 /** Two at a time: files and compression share the four threads, and must not wait until everybody has signed in. */
-const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()]
+const turns = new Turns(2)
 
-function stretch(password: string, salt: Buffer, length: number) {
-  const derived = lanes.shift()!.then(() => derive(password, salt, length, cost))
-  lanes.push(derived.catch(() => {}))
-  return derived
-}
+const stretch = (password: string, salt: Buffer, length: number) => turns.take('', () => derive(password, salt, length, cost))
 
 export const randomToken = (bytes = 24) => randomBytes(bytes).toString('hex')
 
