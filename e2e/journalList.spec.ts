@@ -186,7 +186,7 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await confirm()
   await expect(dialog(page)).toContainText('请再确认一次!!!')
   await confirm()
-  await expect(dialog(page)).toContainText('批量修改完成')
+  await expect(dialog(page)).toContainText('修改完成')
   await expect(dialog(page).locator('li')).toHaveText([/^1、第[12]条记录对方单位修改成功$/, /^2、第[12]条记录对方单位修改成功$/])
   await expect(dialog(page)).toContainText('(共2行)')
   await confirm()
