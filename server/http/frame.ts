@@ -28,7 +28,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     )
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
-    const sent = formOf(request)
+    const sent = formOf(request, file)
     for (const check of checks) await check(request)
     const caller = await callerOf(request, sent, who === 'member' ? positive(sent.companyId) : undefined)
     const userId = who === 'anyone' ? undefined : needUser(caller)
@@ -74,13 +74,13 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
 
 const refuseDemo = () => refuse('演示账号不支持此操作')
 
-function formOf(request: FastifyRequest): Record<string, unknown> {
+/** A field is a plain value or a list of them, but for the one that brings a file. */
+function formOf(request: FastifyRequest, file?: string): Record<string, unknown> {
   const sent = request.method === 'POST' ? (request.body ?? {}) : request.query
   if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
-  // A field is a plain value or a list of them; files have been read before.
-  const values = Object.values(sent).flat()
-  if (!values.every((value) => isPlain(value) || value instanceof Buffer)) refuse('提交的内容不正确')
-  return sent as Record<string, unknown>
+  const fields = sent as Record<string, unknown>
+  const areFit = Object.entries(fields).every(([key, value]) => key === file || [value].flat().every((item) => isPlain(item)))
+  return areFit ? fields : refuse('提交的内容不正确')
 }
 
 function positive(value: unknown) {
