@@ -27,6 +27,8 @@ export type FormRow<Model> = {
   above?: boolean
   /** Stands behind the label, which then stands above the value. */
   balance?: (model: Model) => string | undefined
+  /** What a question mark behind the label tells. */
+  hint?: string
   /** Stands behind the value. */
   unit?: Per<Model, string>
   icons?: Entries<RowIcon>
@@ -42,8 +44,8 @@ export type FormRow<Model> = {
   | { type: 'note'; rows?: number; maxlength?: number }
   /** 1 or 0. Stands below its card. */
   | { type: 'tick' }
-  /** A number of the record, with an offer of the next one. `locked`: a pencil comes first. */
-  | { type: 'order'; digits?: boolean; locked?: boolean; next: () => Promise<Answer<string | number>>; failed?: string }
+  /** A number of the record, with an offer of the next one. `locked`: a pencil comes first; `steps`: it can go up and down by one. */
+  | { type: 'order'; digits?: boolean; locked?: boolean; next: () => Promise<Answer<string | number>>; failed?: string; steps?: boolean }
   /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
   | { type: 'choice'; options: () => readonly object[]; key?: string; text?: string }
   /** One of two or three, all in sight. */

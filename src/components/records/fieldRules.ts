@@ -5,6 +5,9 @@ const message = '输入的内容有不合规的字符。'
 
 export const required = (message: string): FieldRule => ({ required: true, message })
 export const titleRule: FieldRule = { pattern: validateUtil.title, message }
+/** Several are divided by semicolons. */
+export const shortNamesRule: FieldRule = { pattern: /^[\w\u4e00-\u9fa5#+/():,;（）：，；-]{0,126}$/, message }
+export const mobileRule: FieldRule = { pattern: validateUtil.mobile, message: '请输入正确的号码。' }
 export const noteRule: FieldRule = { pattern: validateUtil.safeText, message }
 
 /** What dialogs say of their fields. */

@@ -1,4 +1,5 @@
 import type { RouteLocationRaw } from 'vue-router'
+import type { IconName } from '@/icons/names'
 import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
 import type { FormRow } from '../forms/formTable'
@@ -6,6 +7,14 @@ import type { DetailField, Entries, ItemField, Member, Operation } from '../list
 
 /** Names one record of a company, in requests and in addresses. */
 export type One<Id extends string> = { companyId: number } & Record<Id, number>
+
+/** At the right of the title: a button, or a menu. */
+export interface PageAction {
+  icon: IconName
+  label: string
+  act?: () => unknown
+  menu?: readonly { text: string; act: () => unknown }[]
+}
 
 /** What the list and the page of one kind of records have in common. */
 export interface RecordKind<Row extends object, Id extends Member<Row>> {
@@ -34,6 +43,8 @@ export interface RecordListTable<Row extends object, Id extends Member<Row>> ext
   stoppedMark?: string
   /** The way to the form for a new one. Without it the screen's own `add` event tells of the tap. */
   add?: RouteLocationRaw
+  /** Stands in place of the button for a new one. */
+  menu?: PageAction['menu']
   sheet: Entries<DetailField<Row>>
   /** Where a tapped record is read anew. Otherwise the sheet shows the row itself. */
   opened?: () => Pick<ReturnType<typeof currentRecord<number, Partial<Row>>>, 'data' | 'loading' | 'open'>
@@ -57,6 +68,8 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   /** The key in the address that names the record to be changed. A form for a new one has none. */
   id?: Id
   fields: Entries<FormRow<Model>>
+  /** On a second card. */
+  below?: Entries<FormRow<Model>>
   /** What the form starts with: for a change the record, or nothing when there is none of this id. */
   open: (one: One<Id>) => Promise<Partial<Model> | undefined> | Partial<Model>
   save: (model: Model, one: One<Id>, requestKey: string) => Promise<unknown>

@@ -8,6 +8,10 @@ const from =
     (await load())[name]
 
 const accounts = () => import('./accounts/accounts')
+const partners = () => import('./partners')
+const projects = () => import('./projects')
+const depts = () => import('./depts')
+const employees = () => import('./employees/employees')
 const currencies = () => import('./currencies')
 const codes = () => import('./codes/screens')
 const advanceTypes = () => import('./codes/advanceTypes')
@@ -23,8 +27,23 @@ export const settingsScreens = {
   SettingDmAccountInfoDetail: from(accounts, 'DmAccountInfoSettingDetail'),
   SettingAccountManage: () => import('./accounts/AccountManageSetting.vue'),
 
-  SettingDmpartnerDetail: from(() => import('./partners'), 'DmpartnerSettingDetail'),
-  SettingDmprojectDetail: from(() => import('./projects'), 'DmprojectSettingDetail'),
+  SettingDmpartnerMain: from(partners, 'DmpartnerSettingMain'),
+  SettingDmpartnerAdd: from(partners, 'DmpartnerSettingAdd'),
+  SettingDmpartnerEdit: from(partners, 'DmpartnerSettingEdit'),
+  SettingDmpartnerDetail: from(partners, 'DmpartnerSettingDetail'),
+  SettingDmprojectMain: from(projects, 'DmprojectSettingMain'),
+  SettingDmprojectAdd: from(projects, 'DmprojectSettingAdd'),
+  SettingDmprojectEdit: from(projects, 'DmprojectSettingEdit'),
+  SettingDmprojectDetail: from(projects, 'DmprojectSettingDetail'),
+  SettingDmdeptMain: from(depts, 'DmdeptSettingMain'),
+  SettingDmdeptAdd: from(depts, 'DmdeptSettingAdd'),
+  SettingDmdeptEdit: from(depts, 'DmdeptSettingEdit'),
+  SettingDmdeptDetail: from(depts, 'DmdeptSettingDetail'),
+  SettingEmployeeMain: () => import('./employees/DmemployeeSettingMain.vue'),
+  SettingEmployeeAdd: from(employees, 'DmemployeeSettingAdd'),
+  SettingEmployeeEdit: from(employees, 'EmployeeSettingEdit'),
+  SettingEmployeeDetail: () => import('./employees/EmployeeSettingDetail.vue'),
+  SettingEmployeeSelectUser: () => import('./employees/EmployeeSelectUser.vue'),
 
   SettingDmMoneyRateMain: from(currencies, 'DmmoneyRateSettingMain'),
   SettingDmMoneyRateAdd: from(currencies, 'DmMoneyRateSettingAdd'),
