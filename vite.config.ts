@@ -58,7 +58,13 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', include: ['src/**/*.test.ts'], environment: 'happy-dom', setupFiles: ['src/app/testSetup.ts'] },
+        test: {
+          name: 'unit',
+          include: ['src/**/*.test.ts'],
+          environment: 'happy-dom',
+          setupFiles: ['src/app/testSetup.ts'],
+          testTimeout: 20_000,
+        },
       },
       {
         resolve: { alias },

@@ -149,7 +149,7 @@ export const {
 })
 
 /** What the company has set. A text that can't be read says nothing. */
-export function readDocument(config?: Partial<CompanyConfig>): ConfigDocument {
+export function documentOf(config?: Partial<CompanyConfig>): ConfigDocument {
   try {
     return JSON.parse(config?.configValue ?? '') ?? {}
   } catch {

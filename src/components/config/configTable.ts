@@ -57,7 +57,7 @@ export const counted = (label: string, ...numbers: number[]) =>
   numbers.map((number) => option(label.replace('*', String(number)), String(number)))
 
 export const inUse = [option('启用', '1'), option('不启用', '0')]
-export const directions = [option('升序', 'asc'), option('降序', 'desc')]
+export const sortDirections = [option('升序', 'asc'), option('降序', 'desc')]
 
 const has = (options: readonly OptionItem[], key: unknown) => options.some(({ _key }) => _key === key)
 const toFlag = (value: ConfigDocument[string]) => (Number(value) ? 1 : 0)
@@ -134,7 +134,7 @@ export function sort(
     columns,
     clearable,
     of: ({ [key]: column, [directionKey]: direction }) => {
-      const known = has(columns, column) && has(directions, direction)
+      const known = has(columns, column) && has(sortDirections, direction)
       const [by, way] = known ? [String(column), String(direction)] : otherwise
       return { [key]: by, [directionKey]: way }
     },

@@ -1,7 +1,7 @@
 import { showToast, type DialogOptions } from 'vant'
-import { computed, onScopeDispose, reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import type { UploadPath } from '@/api/files'
-import { useAction } from '@/store/kit/action'
+import { useAction, useLeft } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
 import { uploadAttachments, type AttachmentItem } from '../files/attachments'
 import type { Member } from '../lists/listConfig'
@@ -60,12 +60,11 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   let opened = Promise.resolve().then(load)
 
   /** Who has left the screen has left it to the form to forget what isn't on its way yet. */
-  let left = false
-  onScopeDispose(() => (left = true), true)
+  const hasLeft = useLeft()
 
   async function isReady(validate: () => Promise<boolean>) {
     await opened
-    if (state.value !== 'ready' || (await before?.()) === false || left) return false
+    if (state.value !== 'ready' || (await before?.()) === false || hasLeft()) return false
     asking.value = true
     try {
       if (!(await validate())) return false

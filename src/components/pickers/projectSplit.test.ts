@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import { appendMissing, requestFields, restFor, spreadByWeight, spreadTopDown, type ProjectShare } from './projectSplit'
+import { appendMissing, requestFields, restFor, spreadByWeight, spreadTopDown, type SplitProject } from './projectSplit'
 
-const share = (_shouldJe?: number, _rate?: number): ProjectShare => ({ dmProjectId: 1, _shouldJe, _rate })
-const amounts = (rows: ProjectShare[]) => rows.map(({ balanceProjectJe }) => balanceProjectJe)
+const share = (_shouldJe?: number, _rate?: number): SplitProject => ({ dmProjectId: 1, _shouldJe, _rate })
+const amounts = (rows: SplitProject[]) => rows.map(({ balanceProjectJe }) => balanceProjectJe)
 
 describe('spreading an amount', () => {
   test.each([

@@ -5,7 +5,7 @@ import { isEmptyValue } from '@/utils/commonUtil'
 import { toNumber } from '@/utils/valueUtil'
 
 /** A project with its part of an amount. A row without a project is an empty record. */
-export interface ProjectShare extends Partial<DmOption<DmProject>> {
+export interface SplitProject extends Partial<DmOption<DmProject>> {
   /** As typed, or written by a rule: "12.50". */
   balanceProjectJe?: string | number
   /** What the record that the amount belongs to owes this project, where it names it. */
@@ -17,12 +17,12 @@ export interface ProjectShare extends Partial<DmOption<DmProject>> {
 export interface ProjectSplit {
   isMultiProject?: boolean
   /** The one project, or an empty record. */
-  project1?: ProjectShare
-  projects?: ProjectShare[]
+  project1?: SplitProject
+  projects?: SplitProject[]
 }
 
 /** As requests carry it. */
-export interface ProjectFields {
+export interface SplitFields {
   isMultiProject: 0 | 1
   multiProjectJson: string
   dmProjectId: number
@@ -33,10 +33,10 @@ type Amount = string | number | undefined
 const decimal = (amount: Amount) => new Decimal(toNumber(amount))
 const zero = new Decimal(0)
 const toCents = (amount: Decimal) => amount.toDecimalPlaces(2, Decimal.ROUND_HALF_UP)
-const withAmount = (row: ProjectShare, amount: Decimal): ProjectShare => ({ ...row, balanceProjectJe: toCents(amount).toFixed(2) })
+const withAmount = (row: SplitProject, amount: Decimal): SplitProject => ({ ...row, balanceProjectJe: toCents(amount).toFixed(2) })
 
 /** Gives each project in turn what it wants, as far as the amount goes. */
-function spread(rows: ProjectShare[], amount: Amount, wanted: (row: ProjectShare) => Decimal) {
+function spread(rows: SplitProject[], amount: Amount, wanted: (row: SplitProject) => Decimal) {
   let rest = decimal(amount)
   return rows.map((row) => {
     if (isEmptyValue(row)) return row
@@ -46,13 +46,13 @@ function spread(rows: ProjectShare[], amount: Amount, wanted: (row: ProjectShare
   })
 }
 
-export const spreadTopDown = (rows: ProjectShare[], amount: Amount) => spread(rows, amount, ({ _shouldJe }) => decimal(_shouldJe))
+export const spreadTopDown = (rows: SplitProject[], amount: Amount) => spread(rows, amount, ({ _shouldJe }) => decimal(_shouldJe))
 
-export const spreadByWeight = (rows: ProjectShare[], amount: Amount) =>
+export const spreadByWeight = (rows: SplitProject[], amount: Amount) =>
   spread(rows, amount, ({ _shouldJe, _rate }) => Decimal.min(decimal(amount).times(toNumber(_rate)), _shouldJe ?? Infinity))
 
 /** What the other rows leave of the amount, but no more than is due where something is. */
-export function restFor(rows: ProjectShare[], index: number, amount: Amount) {
+export function restFor(rows: SplitProject[], index: number, amount: Amount) {
   const rest = rows.reduce(
     (rest, { balanceProjectJe }, other) => (other === index ? rest : rest.minus(decimal(balanceProjectJe))),
     decimal(amount),
@@ -62,14 +62,14 @@ export function restFor(rows: ProjectShare[], index: number, amount: Amount) {
   return withAmount(rows[index], due.gt(0) ? Decimal.min(due, rest) : rest)
 }
 
-export function appendMissing(rows: ProjectShare[], offered: readonly ProjectShare[]) {
+export function appendMissing(rows: SplitProject[], offered: readonly SplitProject[]) {
   const named = rows.filter(({ dmProjectId }) => dmProjectId)
   const ids = named.map(({ dmProjectId }) => dmProjectId)
   return [...named, ...offered.filter(({ dmProjectId }) => dmProjectId && !ids.includes(dmProjectId)).map((share) => ({ ...share }))]
 }
 
 /** The fields of a request, or what is wrong with the first row that can't be booked. */
-export function requestFields({ isMultiProject, project1, projects = [] }: ProjectSplit, amount: Amount): ProjectFields | string {
+export function requestFields({ isMultiProject, project1, projects = [] }: ProjectSplit, amount: Amount): SplitFields | string {
   if (!isMultiProject) return { isMultiProject: 0, multiProjectJson: '', dmProjectId: project1?.dmProjectId ?? 0 }
   const names = new Set<string | undefined>()
   let total = zero

@@ -23,6 +23,13 @@ export function showFailure(title: string, error: unknown, fallback?: string) {
   if (message) void showDialog({ title, message }).catch(() => {})
 }
 
+/** Tells whether the user has left the screen meanwhile: then nobody is there to be led on or told. */
+export function useLeft() {
+  let left = false
+  onScopeDispose(() => (left = true), true)
+  return () => left
+}
+
 interface Action<T> {
   /** Asked first: a text under the title "提示", a dialog of its own, or several questions. */
   ask?: string | DialogOptions | (() => Promise<boolean>)
@@ -50,8 +57,7 @@ interface Action<T> {
 export function useAction() {
   const running = ref(false)
   const working = ref(false)
-  let left = false
-  onScopeDispose(() => (left = true), true)
+  const hasLeft = useLeft()
 
   async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then, leave }: Action<T>): Promise<boolean> {
     if (running.value) return false
@@ -62,7 +68,7 @@ export function useAction() {
       const result = await work().finally(() => (working.value = false))
       if (done) showToast(done)
       await settled(then?.(result))
-      if (!left) await settled(leave?.(result))
+      if (!hasLeft()) await settled(leave?.(result))
       return true
     } catch (error) {
       if (asNotice) noticeFailure(failed, error)

@@ -31,7 +31,7 @@ export interface PickerKeys<Key = string> {
 export type DmOption<T = object, Key = string> = Readonly<T & PickerKeys<Key>>
 
 /** Vue does not look into it: a list changes as a whole. */
-export type Entries<T, Id = number> = Raw<ReadonlyMap<Id, T>>
+export type ById<T, Id = number> = Raw<ReadonlyMap<Id, T>>
 
 type Records<T> = readonly T[] | Record<string, T>
 
@@ -40,7 +40,7 @@ function entries<T extends object, Keys extends object>(
   records: Records<T> | undefined,
   id: keyof T,
   keysOf: (record: T) => Keys,
-): Entries<Readonly<T & Keys>> {
+): ById<Readonly<T & Keys>> {
   // With thousands of records `Object.assign` takes a tenth of the time of a spread.
   const entry = (record: T) => Object.freeze(Object.assign({}, record, keysOf(record)))
   return markRaw(new Map(Object.values(records ?? []).map((record) => [Number(record[id]), entry(record)])))

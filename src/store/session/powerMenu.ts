@@ -1,4 +1,4 @@
-import { readDocument } from '@/api/companies'
+import { documentOf } from '@/api/companies'
 import type { CurrentCompany } from '@/api/session'
 import type { IconName } from '@/icons/names'
 import type { RightCode } from '@/utils/rights'
@@ -13,7 +13,7 @@ export interface PowerMenuEntry {
 }
 
 /** Which modules the company has hidden. */
-export const menuSwitches = ({ companyMenuConfig }: Partial<CurrentCompany>) => readDocument(companyMenuConfig)
+export const menuSwitches = ({ companyMenuConfig }: Partial<CurrentCompany>) => documentOf(companyMenuConfig)
 
 /** The modules that the user may open, in the order of the menu. */
 export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: RightCode[]) => boolean): PowerMenuEntry[] {

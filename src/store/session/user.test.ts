@@ -11,15 +11,6 @@ const server = vi.hoisted(() => ({
   createCompany: vi.fn(() => Promise.resolve({ code: 200, msg: '', data: { companyId: 8 } })),
 }))
 
-const loads = vi.hoisted(() => ({
-  accountTypeYeLoad: vi.fn(() => Promise.reject(new Error('no network'))),
-  jfDfYeLoad: vi.fn(),
-  accountNeedCheckBankLoad: vi.fn(),
-  currentMonthDataLoad: vi.fn(),
-}))
-
-vi.mock('../dashboard', () => ({ useDashboardStore: () => loads }))
-vi.mock('../journal/rjz', () => ({ useRjzStore: () => loads }))
 vi.mock('@/api/request', async (original) => ({
   ...(await original<object>()),
   fetchSubjectId: () => Promise.resolve('id'),
@@ -92,16 +83,6 @@ describe('another company', () => {
     await first
     expect(user.currentCompanyId).toBe(4)
   })
-})
-
-it('brings the balances that the user may see, and is entered without them', async () => {
-  const user = useUserStore()
-  server.me = [info(4)]
-  await expect(user.changeCurrentCompany(4)).resolves.toMatchObject({ data: 'entered' })
-  await vi.waitFor(() => expect(loads.currentMonthDataLoad).toHaveBeenCalled())
-  expect([loads.accountTypeYeLoad, loads.jfDfYeLoad, loads.accountNeedCheckBankLoad].map(({ mock }) => mock.calls.length)).toEqual([
-    1, 1, 0,
-  ])
 })
 
 it('takes an accepted change as done when only the reading back fails, and reads again next time', async () => {

@@ -152,18 +152,7 @@ export const useUserStore = defineStore('user', {
       const answer = await enterCompany(companyId)
       this.outdated = true
       await this.loadUserInfo()
-      this.loadBalances().catch(() => {})
       return answer
-    },
-
-    /** What the home screen shows, on its way before the user gets there. Its stores are no part of the first download. */
-    async loadBalances() {
-      const dashboard = (await import('../dashboard')).useDashboardStore()
-      await Promise.all([
-        this.hasPermissionAny('1012') && Promise.all([dashboard.accountTypeYeLoad(), dashboard.jfDfYeLoad()]),
-        this.hasPermissionAny('3011') && import('../journal/rjz').then(({ useRjzStore }) => useRjzStore().currentMonthDataLoad()),
-        this.hasPermissionAny('3013') && dashboard.accountNeedCheckBankLoad(),
-      ])
     },
 
     async exitCurrentCompany() {

@@ -2,7 +2,7 @@ import { accountBalanceConfigGet, accountBalanceConfigSet } from '@/api/journal'
 import {
   counted,
   dataScope,
-  directions,
+  sortDirections,
   inUse,
   option,
   picker,
@@ -20,7 +20,7 @@ import { useTabsRjzStore } from '@/store/journal/tabsRjz'
 import { journalFieldTable, mergeFieldConfigs } from '@/utils/optionTables'
 
 const rows = [
-  radio('list_def_order', '交易日期列表排序', directions),
+  radio('list_def_order', '交易日期列表排序', sortDirections),
   picker('list_def_days', '列表默认天数', counted('近*天', 3, 7, 10, 20, 30, 40, 60, 90, 180)),
   picker('list_def_count', '列表默认条数', counted('*条', 10, 15, 20, 30, 40, 50)),
   picker('update_def_days', '可修改天数', counted('近*天', 2, 5, 7, 10, 20, 30, 40, 60, 90, 120, 180, 270, 360, 720, 1080)),

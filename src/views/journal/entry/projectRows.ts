@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { JournalRecord } from '@/api/journal'
-import type { ProjectShare, ProjectSplit } from '@/components/pickers/projectSplit'
+import type { SplitProject, ProjectSplit } from '@/components/pickers/projectSplit'
 import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
@@ -8,10 +8,10 @@ import type { EntryModel } from './entryModel'
 /** An entry that belongs to several projects: a row for each, or none while it has at most one. */
 export function useProjectRows(model: EntryModel) {
   const company = useCompanyStore()
-  const rows = shallowRef<ProjectShare[]>([])
-  const recordOf = (id: number | string): ProjectShare => ({ ...company.dmProjects.get(Number(id)) })
+  const rows = shallowRef<SplitProject[]>([])
+  const recordOf = (id: number | string): SplitProject => ({ ...company.dmProjects.get(Number(id)) })
 
-  function set(projects: ProjectShare[]) {
+  function set(projects: SplitProject[]) {
     rows.value = projects.length > 1 ? projects : []
     model.dmProjectId = projects.length === 1 ? (projects[0]._key ?? '') : ''
   }

@@ -4,17 +4,17 @@ import type { CardUserField } from './cardLines'
 import type { EntryDetail } from './detailLines'
 
 /** What the lists of the store `rjz` show of user-defined fields. Their rows hold names, not ids. */
-export const userFieldsOf = ({ userFieldMap = {} }: Partial<JournalConfig>): CardUserField[] =>
+export const listedUserFields = ({ userFieldMap = {} }: Partial<JournalConfig>): CardUserField[] =>
   Object.values(userFieldMap)
     .filter(({ slb }) => slb === '1')
     .map(({ id, tlb }) => ({ id, text: tlb }))
 
 /** The entry that the store `rjz` has opened. */
-export const detailOf = (opened?: JournalDetail): EntryDetail | undefined =>
+export const openedEntry = (opened?: JournalDetail): EntryDetail | undefined =>
   opened && { ...opened.accountBalance, list_abdetail: opened.list_abdetail ?? [], userFields: opened.accountBalance.userFieldIds }
 
 /** What a row of that store already tells. */
-export const knownOf = (row: JournalRow, { userFieldMap = {} }: Partial<JournalConfig>): EntryDetail => ({
+export const tappedEntry = (row: JournalRow, { userFieldMap = {} }: Partial<JournalConfig>): EntryDetail => ({
   ...row,
   projects: [],
   list_abdetail: [],

@@ -9,7 +9,7 @@ import type { EntryDetail } from './detailLines'
 type UserFields = JournalSettings['customField']
 
 /** The tab's rows hold the ids of chosen options. */
-export const userFieldsOf = (fields: UserFields = []): CardUserField[] =>
+export const tabUserFields = (fields: UserFields = []): CardUserField[] =>
   fields
     .filter(({ enable }) => enable)
     .map(({ id, text, isSelect, columns }) => ({
@@ -24,11 +24,11 @@ type Opened = NonNullable<ReturnType<typeof useTabsRjzStore>['detail']['data']>
 const filled = (entry: Pick<AccountBalance, ReturnType<typeof userFieldKey>>, fields: readonly CardUserField[]) =>
   fields.map(({ id, text, nameOf }) => ({ text, value: nameOf?.(entry[userFieldKey(id)]) ?? '' })).filter(({ value }) => value)
 
-export const detailOf = (opened: Opened | undefined, fields: readonly CardUserField[]): EntryDetail | undefined =>
+export const openedTabEntry = (opened: Opened | undefined, fields: readonly CardUserField[]): EntryDetail | undefined =>
   opened && { ...opened, userFields: filled(opened, fields) }
 
 /** What a row already tells. */
-export function knownOf(row: AccountBalance, fields: readonly CardUserField[]): EntryDetail {
+export function tappedTabEntry(row: AccountBalance, fields: readonly CardUserField[]): EntryDetail {
   const { getUserNameShow } = useCompanyStore()
   return {
     ...row,

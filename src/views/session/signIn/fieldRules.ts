@@ -27,7 +27,7 @@ export const repeatRules = (password: () => string): FieldRule[] => [
 ]
 
 /** Whether these fields, or all of them, can be sent. What is wrong shows under each. */
-export async function passes(form: FormInstance | null, ...names: string[]) {
+export async function areValid(form: FormInstance | null, ...names: string[]) {
   const check = form?.validate(names.length > 0 ? names : undefined)
   return check?.then(
     () => true,
