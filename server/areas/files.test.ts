@@ -143,3 +143,18 @@ it('clears away what a killed server had begun, and what visitors have left', as
   expect(readdirSync(join(server.settings.dataDir, 'files', String(demoCompanyId)))).toEqual([kept.data.fileName])
   expect(stored(admin.companyId)).toBe(others)
 })
+
+it('counts the files of visitors, who share one user, by their address', async () => {
+  const usual = { ...server.settings }
+  const visit = async (address: string) => {
+    const visitor = await server.visitor()
+    await visitor.post('/api/user-login/loginByDemo')
+    visitor.headers['x-forwarded-for'] = address
+    const file = { companyId: demoCompanyId, uploadPath: 'balance_pics', dataBase64: dataUrl(png) }
+    Object.assign(server.settings, { uploadsPerHour: 1, testCode: undefined })
+    const { status } = await visitor.post('/api/file/upload-base64-img', file)
+    Object.assign(server.settings, usual)
+    return status
+  }
+  expect([await visit('10.0.0.1'), await visit('10.0.0.1'), await visit('10.0.0.2')]).toEqual([200, 400, 200])
+})

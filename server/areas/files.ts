@@ -18,21 +18,15 @@ export const files = [
   post(
     '/api/file/upload-base64-img',
     { file: 'dataBase64', transaction: false, body: { uploadPath: rawText('文件类别', 40), dataBase64: arrivingFile('文件') } },
-    async ({ tx, services, userId, company: { companyId }, body: { uploadPath, dataBase64: file } }): Promise<StoredFile> => {
+    async ({ tx, services, request, userId, company: { companyId }, body: { uploadPath, dataBase64: file } }): Promise<StoredFile> => {
       if (!uploadPaths.includes(uploadPath)) refuse('文件类别不正确')
       const kind = kinds.find(({ starts }) => file.start.toString('hex').startsWith(starts))
       if (!kind) refuse('只能上传JPG、PNG图片或PDF文件')
       const fileName = `${file.id}.${kind.ending}`
       const fileCode = fileName.slice(0, 6)
-      await storeFile(tx, services, file, {
-        companyId,
-        uploadPath,
-        fileCode,
-        fileName,
-        contentType: kind.contentType,
-        size: file.size,
-        createUserId: userId,
-      })
+      const { contentType } = kind
+      const record = { companyId, uploadPath, fileCode, fileName, contentType, size: file.size, createUserId: userId }
+      await storeFile(tx, services, file, record, request.ip)
       return { fileCode, fileName }
     },
   ),

@@ -2,11 +2,11 @@ import { eq, inArray, sql } from 'drizzle-orm'
 import type { ArrivingFile } from '../../adapters/fileStore'
 import { storageUse, storedFile } from '../../db/files'
 import type { Db } from '../../db/open'
-import { countAttempt } from '../../http/attempts'
+import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 import type { Settings } from '../../settings'
-import { demoCompanyId } from '../people/users'
+import { demoCompanyId, demoUserId } from '../people/users'
 
 type FileRecord = typeof storedFile.$inferInsert
 
@@ -14,8 +14,8 @@ type FileRecord = typeof storedFile.$inferInsert
  * The record comes first: a file in its place always has one, so that whatever is cut off in between is known by it.
  * Neither happens in the transaction of other work, for a disk can be slow.
  */
-export async function storeFile(db: Db, { files, settings }: Services, file: ArrivingFile, record: FileRecord) {
-  await db.transaction((tx) => insertRecord(tx, record, settings))
+export async function storeFile(db: Db, { files, settings }: Services, file: ArrivingFile, record: FileRecord, address: string) {
+  await db.transaction((tx) => insertRecord(tx, record, settings, address))
   try {
     await files.keep(file, record.companyId, record.fileName)
   } catch (error) {
@@ -25,10 +25,12 @@ export async function storeFile(db: Db, { files, settings }: Services, file: Arr
 }
 
 /** Refused when its user or its company has had enough. Of two at once, the second waits for what the first has taken. */
-async function insertRecord(tx: Db, record: FileRecord, settings: Settings) {
+async function insertRecord(tx: Db, record: FileRecord, settings: Settings, address: string) {
   const { companyId, createUserId, size } = record
   const { companyStorage, demoStorage, uploadsPerHour } = settings
-  const sent = { of: `files from ${createUserId}`, max: uploadsPerHour, hours: 1 }
+  // Visitors share one user, and each has a number of his own.
+  const sender = createUserId === demoUserId ? networkOf(address) : createUserId
+  const sent = { of: `files from ${sender}`, max: uploadsPerHour, hours: 1 }
   await countAttempt(tx, { settings }, [sent], `一小时内最多上传${uploadsPerHour}个文件，请稍后再试`)
   await tx.insert(storedFile).values(record)
   const share = companyId === demoCompanyId ? demoStorage : companyStorage
