@@ -22,7 +22,7 @@ test('a browser is never given more requests than it can send before they time o
   }
   const { batch } = useBatch({
     rows: () => rows,
-    actions: [{ name: '批量删除', start: (ticked, run) => run(ticked, { verb: '删除', send }) }],
+    actions: [{ name: '批量删除', start: (ticked, { run }) => run(ticked, { verb: '删除', send }) }],
     finished,
   })
 

@@ -23,7 +23,11 @@ export interface BatchRun<Row> {
   then?: () => unknown
 }
 
-type Run<Row> = (ticked: readonly Ticked<Row>[], how: BatchRun<Row>) => Promise<void>
+interface Controls<Row> {
+  run: (ticked: readonly Ticked<Row>[], how: BatchRun<Row>) => Promise<void>
+  /** For what is done with one request: nothing is ticked any more, and the list is read anew. */
+  finish: () => void
+}
 
 /** What can be done with several rows at once. */
 export interface BatchAction<Row> {
@@ -33,7 +37,7 @@ export interface BatchAction<Row> {
   takes?: (row: Row) => boolean
   /** How many rows it needs, and what is said when fewer are ticked. */
   needs?: readonly [count: number, message: string]
-  start: (ticked: readonly Ticked<Row>[], run: Run<Row>) => unknown
+  start: (ticked: readonly Ticked<Row>[], controls: Controls<Row>) => unknown
 }
 
 interface Progress extends Pick<BatchRun<never>, 'verb' | 'summary'> {
@@ -90,10 +94,10 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
   function start() {
     const [least, message] = action.value.needs ?? [1, '请至少勾选一条记录']
     if (ticked.value.length < least) return showDialog({ title: '提示', message }).catch(() => {})
-    return action.value.start(ticked.value, run)
+    return action.value.start(ticked.value, { run, finish })
   }
 
-  const run: Run<Row> = async (chosen, { verb, send, accepted, refused, summary, then }) => {
+  const run: Controls<Row>['run'] = async (chosen, { verb, send, accepted, refused, summary, then }) => {
     const state: Progress = reactive({ verb, summary, answered: 0, accepted: 0, lines: [], done: false })
     progress.value = state
     const waiting = chosen.values()
