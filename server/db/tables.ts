@@ -1,9 +1,32 @@
-import { and, eq, getTableColumns, is, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, is, sql, type SQL } from 'drizzle-orm'
 import { getTableConfig, PgTable, type PgColumn } from 'drizzle-orm/pg-core'
 import { rows, type Db } from './open'
 import * as schema from './schema'
 
 export const tables = (Object.values(schema) as unknown[]).filter((table): table is PgTable => is(table, PgTable))
+
+/** Which rows of a table are a company's: by their `companyId`, or by what they are part of. Tables that no company has rows in have none. */
+export function rowsOf(table: PgTable, companyId: number): SQL | undefined {
+  const { companyId: column } = getTableColumns(table)
+  if (column) return eq(column, companyId)
+  const roads = getTableConfig(table).foreignKeys.map((key) => {
+    const { columns, foreignTable, foreignColumns } = key.reference()
+    const whole = columns[0].notNull && foreignTable !== table && rowsOf(foreignTable, companyId)
+    return whole && sql`${columns[0]} in (select ${foreignColumns[0]} from ${foreignTable} where ${whole})`
+  })
+  return roads.find((road) => road !== false && road !== undefined) || undefined
+}
+
+/** The tables with companies' rows, each after those that its rows name. */
+export const companyTables = new Set<PgTable>()
+
+function addInOrder(table: PgTable) {
+  if (companyTables.has(table) || !rowsOf(table, 0)) return
+  for (const { reference } of getTableConfig(table).foreignKeys)
+    if (reference().foreignTable !== table) addInOrder(reference().foreignTable)
+  companyTables.add(table)
+}
+tables.forEach(addInOrder)
 
 /** The columns that hold a record of this table in place, so that it can't be removed while they name it. */
 export const columnsNaming = (named: PgTable): PgColumn[] =>

@@ -51,7 +51,7 @@ export const members = [
       await needRole(tx, companyId, fields.roleId ?? 0)
       await tx
         .update(companyMember)
-        .set({ ...fields, allowWxmsg })
+        .set({ ...fields, allowWxmsg: allowWxmsg ?? member.allowWxmsg })
         .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, memberId)))
       await keepOne(tx, companyId)
     },

@@ -1,0 +1,132 @@
+import { getTableName, sql } from 'drizzle-orm'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { formEncode } from '@/api/formEncode'
+import { join } from '../books/people/members'
+import { demoCompanyId, demoUserId } from '../books/people/users'
+import { accountBalance } from '../db/journal'
+import { rows, type Db } from '../db/open'
+import { companyTables, rowsOf } from '../db/tables'
+import type { Endpoint } from '../http/endpoint'
+import { startTestServer, type TestServer } from '../testing'
+import { namingFields, requestFor, shapeOf } from '../testing/requestFor'
+import { twinCompany } from '../testing/twinCompany'
+import { endpoints } from './index'
+
+/** What holds for every endpoint there is. The caller is in a company whose twin, somebody else's, is full of marked words. */
+
+const marker = '〖机密〗'
+
+let server: TestServer
+let twin: Awaited<ReturnType<typeof twinCompany>>
+let headers: Record<string, string>
+/** By the last request: whether it wrote anything, and in which tables the marked company is no longer as it was. */
+let hasWritten = false
+let harmed: string[] = []
+
+beforeAll(async () => {
+  server = await startTestServer()
+  const { db } = server
+  const demo = await server.visitor()
+  await demo.post('/api/user-login/loginByDemo')
+  await demo.post('/api/balance-km/create', { companyId: demoCompanyId, balanceKmName: '样品', kmLb: '支出' })
+  // Reconciled entries would be refused for that, and not because they are somebody else's.
+  await db.update(accountBalance).set({ checkBankId: null })
+  twin = await twinCompany(db, demoCompanyId, marker)
+  const user = await server.newUser()
+  await join(db, twin.twinId, user.userId, { isAdmin: true })
+  headers = user.headers
+  await undoRequests(db)
+})
+afterAll(() => server.stop())
+
+/** What the marked company has in each table. */
+const holdings = (tx: Db) =>
+  rows<{ name: string; hash: string }>(
+    tx,
+    sql.join(
+      [...companyTables].map(
+        (table) =>
+          sql`select ${getTableName(table)}::text as name, md5(string_agg(held::text, '' order by held::text)) as hash
+              from (select * from ${table} where ${rowsOf(table, demoCompanyId)}) as held`,
+      ),
+      sql` union all `,
+    ),
+  )
+
+/** From now on every request finds the same records, whatever those before it have done. */
+async function undoRequests(db: Db) {
+  const before = new Map((await holdings(db)).map(({ name, hash }) => [name, hash]))
+  const transaction = db.transaction.bind(db)
+  const undone = new Error('undone')
+  db.transaction = async (work, config) => {
+    const results: Awaited<ReturnType<typeof work>>[] = []
+    const attempt = transaction(async (tx) => {
+      results.push(await work(tx))
+      const [{ isWriter }] = await rows<{ isWriter: boolean }>(tx, sql`select pg_current_xact_id_if_assigned() is not null as "isWriter"`)
+      if (isWriter) {
+        hasWritten = true
+        harmed = (await holdings(tx)).filter(({ name, hash }) => before.get(name) !== hash).map(({ name }) => name)
+      }
+      throw undone
+    }, config)
+    await attempt.catch((error: unknown) => {
+      if (error !== undone) throw error
+    })
+    return results[0]
+  }
+}
+
+/** A field can be given as JSON, for what is odd can't always be written otherwise. */
+async function ask({ method, path }: Endpoint, fields: Record<string, unknown>, { field = '', json = '' } = {}) {
+  hasWritten = false
+  harmed = []
+  const sent = { companyId: twin.twinId, ...fields, ...(field && { [field]: json }) }
+  if (method === 'GET') return server.app.inject({ url: `${path}?${formEncode(sent)}`, headers })
+  const whole = JSON.stringify(sent)
+  const payload = field ? `${whole.slice(0, -1)},${JSON.stringify(field)}:${json}}` : whole
+  return server.app.inject({ method, url: path, headers: { ...headers, 'content-type': 'application/json' }, payload })
+}
+
+/** Users belong to no company; this one is a member of both. */
+const idIn = (whose: 'own' | 'foreign', key: string) => (/userids?$/i.test(key) ? String(demoUserId + 1) : twin.idsFor(key)[whose])
+
+it('shows and changes nothing of another company, whichever field names its records', { timeout: 120_000 }, async () => {
+  const faults: unknown[] = []
+  let accepted = 0
+  for (const endpoint of endpoints) {
+    const shape = shapeOf(endpoint)
+    for (const field of [undefined, ...namingFields(shape)]) {
+      for (const whole of [false, true]) {
+        const idFor = (key: string, path: string) => idIn(path === field ? 'foreign' : 'own', key)
+        const { statusCode, body } = await ask(endpoint, requestFor(shape, { whole, field, idFor }))
+        if (!field && statusCode === 200) accepted++
+        if (statusCode >= 500 || body.includes(marker) || harmed.length || (field && hasWritten))
+          faults.push([endpoint.path, { field, whole, statusCode, harmed, hasWritten }, body.slice(0, 300)])
+      }
+    }
+  }
+  expect(faults).toEqual([])
+  // With ids of their own company most requests succeed, so it is the other one's that were refused.
+  expect(accepted).toBeGreaterThan(endpoints.length)
+})
+
+const forEachField = ['true', '[]', '9'.repeat(20), JSON.stringify('{"0":{"toString":1}}')]
+/** Refused whatever the field, or slow to send: each field gets one of them. */
+const inTurn = ['{"toString":1}', '['.repeat(20_000) + ']'.repeat(20_000), '"a\\u0000"', '"\\ud800"', `"${'x'.repeat(1_000_000)}"`]
+
+it('refuses odd values in words, whichever field they come in', { timeout: 120_000 }, async () => {
+  const faults: unknown[] = []
+  let turn = 0
+  for (const endpoint of endpoints) {
+    const shape = shapeOf(endpoint)
+    const usual = requestFor(shape, { whole: true, idFor: (key) => idIn('own', key) })
+    for (const field of Object.keys(shape)) {
+      for (const json of [...forEachField, inTurn[turn++ % inTurn.length]]) {
+        const { statusCode, body } = await ask(endpoint, usual, { field, json })
+        if (statusCode >= 500 || (statusCode >= 400 && !/\p{Script=Han}/u.test(body)))
+          faults.push([endpoint.path, field, json.slice(0, 30), body])
+      }
+    }
+  }
+  expect(faults).toEqual([])
+})
