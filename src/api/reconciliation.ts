@@ -98,9 +98,6 @@ export const {
   /** `checkBankId` is the latest one that the user has seen: no other is undone. */
   CancelLastAccountCheckBank: post<OfAccount & { checkBankId?: number; requestKey?: string }, undefined>(
     '/api/account-check-bank/cancel-last',
-    {
-      catch: true,
-    },
   ),
   GetAccountCheckBankInfo: post<OfAccount, { account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info'),
   QueryAccountCheckBank: post<OfAccount & { beginBalanceRq: string }, CheckBankEntries>('/api/accountBalance/query-from-check-bank'),

@@ -38,8 +38,8 @@ export interface CardTable {
   /** Longer summaries are hidden. */
   maxlen?: number
   userFields: readonly CardUserField[]
-  /** Empty fields are left out. Otherwise they show a dash. */
-  filledOnly?: boolean
+  /** Empty fields are left out, but for these. Otherwise they show a dash. */
+  filledOnly?: readonly string[]
 }
 
 const isFilled = (value: unknown) => value != null && value !== ''
@@ -79,7 +79,8 @@ export function cardLines({
       return isFilled(value) ? value : '-'
     },
     valueClass: (entry) => (filledOnly ? 'van-ellipsis' : isFilled(valueOf(name, entry)) ? undefined : 'color-disabled'),
-    show: (entry) => !(entry.isMultiDetail && ofLines.includes(name)) && (!filledOnly || isFilled(valueOf(name, entry))),
+    show: (entry) =>
+      !(entry.isMultiDetail && ofLines.includes(name)) && (!filledOnly || filledOnly.includes(name) || isFilled(valueOf(name, entry))),
   })
 
   return [
