@@ -3,7 +3,7 @@ import { useAction } from '@/store/kit/action'
 
 export interface InviteAnswer {
   name: string
-  act: () => unknown
+  callback: () => unknown
 }
 
 interface Steps {
@@ -19,7 +19,7 @@ export function useInviteAnswers() {
   const { working, run } = useAction()
   const answer = (name: string, steps: Steps): InviteAnswer => ({
     name,
-    act: () => run({ failed: '操作失败', refusalsShown: true, ...steps }),
+    callback: () => run({ failed: '操作失败', refusalsShown: true, ...steps }),
   })
   return { working, answer }
 }

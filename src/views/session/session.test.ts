@@ -1,4 +1,4 @@
-import { flushPromises, mount } from '@vue/test-utils'
+import { DOMWrapper, flushPromises, mount } from '@vue/test-utils'
 import { showDialog, showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
@@ -54,10 +54,10 @@ beforeEach(() => {
   vi.mocked(showToast).mockClear()
 })
 
-async function open(screen: Component, path = '/', props = {}) {
+async function open(screen: Component, path = '/') {
   const router = createAppRouter(createMemoryHistory())
   await router.push({ ...router.resolve(path), state: { back: '/' } })
-  const wrapper = mount(screen, { props, global: { plugins: [pinia, router], stubs: { teleport: true } } })
+  const wrapper = mount(screen, { global: { plugins: [pinia, router], stubs: { teleport: true } } })
   await flushPromises()
   return wrapper
 }
@@ -119,13 +119,18 @@ test.each([
   const url = '/app/userself/ajax/update/info/save'
   answers[url] = refused
   await useUserStore(pinia).loadUserInfo()
-  const dialog = await open(RenameDialog, '/', { show: false, label: '姓名', pattern: validateUtil.title, maxLength: 16 })
+  const dialog = mount(RenameDialog, {
+    props: { show: false, label: '姓名', pattern: validateUtil.title, maxLength: 16 },
+    global: { plugins: [pinia] },
+  })
   await dialog.setProps({ show: true })
-  await dialog.find('input').setValue(typed)
-  await dialog.find('.van-dialog__confirm').trigger('click')
+  const part = (selector: string) => new DOMWrapper(document.querySelector(`[aria-labelledby=修改姓名] ${selector}`))
+  await part('input').setValue(typed)
+  await part('.van-dialog__confirm').trigger('click')
   await flushPromises()
 
-  expect(dialog.find('.van-field__error-message').exists() && dialog.find('.van-field__error-message').text()).toBe(error ?? false)
+  expect(part('.van-field__error-message').exists() && part('.van-field__error-message').text()).toBe(error ?? false)
   expect(sent(url)).toEqual(saved ? [{ userName: saved }] : [])
   expect(dialog.emitted('update:show') ?? []).toEqual(closes ? [[false]] : [])
+  dialog.unmount()
 })
