@@ -1,5 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
+import { card, chooseIn, dialog, sheet } from './screen'
 
 const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const subjects = { sales: 5100003, office: 5500004 }
@@ -29,22 +30,13 @@ async function bookkeeper(page: Page, person: Person, ...entries: Fields[]) {
 const income = (balanceJe: number, balanceZy: string) => ({ balanceIncPay: 1, balanceJe, balanceZy })
 const expense = (balanceJe: number, balanceZy: string) => ({ balanceIncPay: -1, balanceJe, balanceZy })
 
-const cards = (page: Page) => page.locator('.my-list-item')
 const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
-const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
-/** Not one that is just going away. */
-const dialog = (page: Page) => page.locator('.van-dialog:visible:not(.van-dialog-bounce-leave-active)')
 const search = (page: Page) => sheet(page).getByRole('button', { name: '查询', exact: true }).click()
-const chooseIn = (page: Page, menu: string, entry: string) =>
-  page
-    .getByLabel(menu)
-    .click()
-    .then(() => page.getByText(entry, { exact: true }).click())
 
 test('an entry is looked at, opened for a change and removed', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '期初'), expense(300, '办公用品'))
   await page.goto('/accountBalance/index')
-  const top = cards(page).first()
+  const top = card(page).first()
   await expect(top).toContainText('支出金额：300.00元')
   await expect(top).toContainText('账户余额：700.00')
   await expect(top.locator('.expense')).toHaveText('300.00元')
@@ -62,7 +54,7 @@ test('an entry is looked at, opened for a change and removed', async ({ page, re
   await expect(dialog(page)).toContainText('确定要删除当前记录？')
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await expect(page.getByText('删除成功')).toBeVisible()
-  await expect(cards(page)).toHaveCount(1)
+  await expect(card(page)).toHaveCount(1)
   await expect(total(page, '支出合计')).toHaveText('0.00元')
 
   await page.getByLabel('新增').click()
@@ -72,33 +64,33 @@ test('an entry is looked at, opened for a change and removed', async ({ page, re
 test('conditions stay until they are reset, and closing the sheet changes none', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'), expense(20, '墨盒'))
   await page.goto('/accountBalance/index?type=-1')
-  await expect(cards(page)).toHaveCount(2)
+  await expect(card(page)).toHaveCount(2)
 
   const openQuery = () => page.getByLabel('查询', { exact: true }).click()
   await openQuery()
   await sheet(page).getByPlaceholder('请输入摘要或关键字').fill('墨盒')
   await sheet(page).locator('.van-action-sheet__close').click()
-  await expect(cards(page)).toHaveCount(2)
+  await expect(card(page)).toHaveCount(2)
   await openQuery()
   await expect(sheet(page).getByPlaceholder('请输入摘要或关键字')).toHaveValue('')
   await sheet(page).getByPlaceholder('最低金额').fill('100')
   await search(page)
-  await expect(cards(page)).toHaveCount(1)
-  await expect(cards(page)).toContainText('打印纸')
+  await expect(card(page)).toHaveCount(1)
+  await expect(card(page)).toContainText('打印纸')
 
   await openQuery()
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('100')
   await sheet(page).getByRole('button', { name: '重置' }).click()
-  await expect(cards(page)).toHaveCount(3)
+  await expect(card(page)).toHaveCount(3)
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('')
 })
 
 test('what narrows the list is said above it, and let go of by a tap', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'))
   await page.goto('/accountBalance/index?type=-1')
-  await expect(cards(page)).toHaveText([/打印纸/])
+  await expect(card(page)).toHaveText([/打印纸/])
   await page.getByRole('button', { name: '收支方向：支出' }).click()
-  await expect(cards(page)).toHaveCount(2)
+  await expect(card(page)).toHaveCount(2)
   await expect(page.getByRole('button', { name: '收支方向' })).toHaveCount(0)
 })
 
@@ -108,9 +100,9 @@ test('back from an entry, the list stands where it was left, with what has chang
   await bookkeeper(page, person, ...entries)
   await page.goto('/accountBalance/index')
   await page.getByText('加载更多').click()
-  await expect(cards(page)).toHaveCount(20)
-  const card = cards(page).filter({ hasText: '第8笔' })
-  await card.click()
+  await expect(card(page)).toHaveCount(20)
+  const eighth = card(page).filter({ hasText: '第8笔' })
+  await eighth.click()
   const scrolled = await page.evaluate(() => scrollY)
   expect(scrolled).toBeGreaterThan(500)
   await sheet(page).getByText('修改', { exact: true }).click()
@@ -123,9 +115,9 @@ test('back from an entry, the list stands where it was left, with what has chang
   ).data
   await person.ask('/api/accountBalance/remove', { companyId: person.companyId, ...balance })
   await page.goBack()
-  await expect(cards(page).filter({ hasText: '第9笔' })).toHaveCount(0)
-  await expect(cards(page)).toHaveCount(20)
-  await expect(card).toBeInViewport()
+  await expect(card(page).filter({ hasText: '第9笔' })).toHaveCount(0)
+  await expect(card(page)).toHaveCount(20)
+  await expect(eighth).toBeInViewport()
 })
 
 test('a hasty tap and a lost answer change nothing of what was asked for', async ({ page, request }) => {
@@ -154,7 +146,7 @@ test('a hasty tap and a lost answer change nothing of what was asked for', async
   await page.route('**/accountBalance/query', (route) => route.abort(), { times: 1 })
   await search(page)
   await page.getByText('重新加载').click()
-  await expect(cards(page)).toHaveText([/收入金额：1,000.00元/])
+  await expect(card(page)).toHaveText([/收入金额：1,000.00元/])
 })
 
 test('ticked entries are changed and removed together', async ({ page, request }) => {
@@ -175,7 +167,7 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await expect(dialog(page)).toContainText('第 3 行收支方向不一致')
   await confirm()
 
-  await cards(page).nth(2).click()
+  await card(page).nth(2).click()
   await page.getByLabel('批量操作').click()
   await page.getByText('批量修改对方单位').click()
   await run('批量修改对方单位')
@@ -190,7 +182,7 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await expect(dialog(page).locator('li')).toHaveText([/^1、第[12]条记录对方单位修改成功$/, /^2、第[12]条记录对方单位修改成功$/])
   await expect(dialog(page)).toContainText('(共2行)')
   await confirm()
-  await expect(cards(page).filter({ hasText: '云杉文具厂' })).toHaveCount(2)
+  await expect(card(page).filter({ hasText: '云杉文具厂' })).toHaveCount(2)
 
   // Somebody else is quicker with one of them.
   await person.ask('/api/accountBalance/remove', { companyId: person.companyId, balanceId: oldest })
@@ -212,7 +204,7 @@ test('the journal tab shows entries and changes none', async ({ page, request })
   await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'))
   await page.goto('/dashboard/tabs')
   await page.getByText('看日记账').click()
-  await expect(cards(page)).toHaveText([/支出金额：300.00元/, /收入金额：1,000.00元/])
+  await expect(card(page)).toHaveText([/支出金额：300.00元/, /收入金额：1,000.00元/])
   await expect(total(page, '支出合计')).toHaveText('300.00元')
 
   await page.getByLabel('查询', { exact: true }).click()
@@ -220,10 +212,10 @@ test('the journal tab shows entries and changes none', async ({ page, request })
   await page.locator('.van-picker').getByText('收入').click()
   await page.locator('.van-picker').getByText('确认').click()
   await search(page)
-  await expect(cards(page)).toHaveText([/收入金额：1,000.00元/])
-  await expect(cards(page).locator('.income')).toBeVisible()
+  await expect(card(page)).toHaveText([/收入金额：1,000.00元/])
+  await expect(card(page).locator('.income')).toBeVisible()
 
-  await cards(page).click()
+  await card(page).click()
   await expect(sheet(page)).toContainText('收支详情(1)')
   await expect(sheet(page)).toContainText('货款')
   await expect(sheet(page).getByText(/^(删除|修改)$/)).toHaveCount(0)
@@ -232,7 +224,7 @@ test('the journal tab shows entries and changes none', async ({ page, request })
 test('the reports ask the whole journal', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'))
   await page.goto('/reportBalance/accountBalance')
-  await expect(cards(page)).toHaveCount(2)
+  await expect(card(page)).toHaveCount(2)
 
   await page.getByLabel('查询', { exact: true }).click()
   const keyword = sheet(page).getByPlaceholder('请输入摘要或票据关键字')
@@ -241,8 +233,8 @@ test('the reports ask the whole journal', async ({ page, request }) => {
   await expect(sheet(page)).toContainText('输入的内容有不合规的字符。')
   await keyword.fill('打印')
   await search(page)
-  await expect(cards(page)).toHaveText([/支出金额：300.00元.*摘要：打印纸/])
+  await expect(card(page)).toHaveText([/支出金额：300.00元.*摘要：打印纸/])
 
   await chooseIn(page, '更多操作', '刷新')
-  await expect(cards(page)).toHaveCount(2)
+  await expect(card(page)).toHaveCount(2)
 })

@@ -1,8 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
+import { card, sheet } from './screen'
 
-const card = (page: Page, text: string) => page.locator('.my-list-item', { hasText: text })
-const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
 const save = (page: Page) => page.getByRole('button', { name: '保存' }).last().click()
 
 for (const [kind, path, label, empty] of [

@@ -1,5 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
+import { card, dialog, field, sheet } from './screen'
 
 /** Somebody with an account and entries on it. */
 async function bookkeeper(request: APIRequestContext) {
@@ -24,11 +25,6 @@ async function bookkeeper(request: APIRequestContext) {
   await book('2026-03-05', 0.2)
   return { ...person, accountId, book, reconcile }
 }
-
-const card = (page: Page, text: string) => page.locator('.my-list-item', { hasText: text })
-const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
-const dialog = (page: Page) => page.locator('.van-dialog:visible')
-const field = (page: Page, label: string) => page.locator('.van-field', { hasText: label })
 
 async function choose(page: Page, action: '明细' | '对账') {
   await card(page, '基本户').click()
@@ -117,6 +113,7 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
   await reconcile('2026-03-06', 100.3)
   await dialog(page).getByText('确认').click()
   await expect(page.getByText('撤销失败：该账户的对账记录刚刚有变动')).toBeVisible()
+  await dialog(page).last().getByText('确认').click()
   await dialog(page).getByText('取消').click()
   await expect(rows).toHaveCount(3)
 

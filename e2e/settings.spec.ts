@@ -1,8 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-
-const dialog = (page: Page) => page.locator('.van-dialog:visible')
-const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
+import { dialog, sheet } from './screen'
 
 async function openSettings(page: Page, ...path: string[]) {
   await page.goto('/my')

@@ -1,0 +1,19 @@
+import type { Page } from '@playwright/test'
+
+/** What journeys look for on nearly every screen. */
+
+/** The records of a list, or those with this text. */
+export const card = (page: Page, text?: string | RegExp) => page.locator('.my-list-item', { hasText: text })
+
+export const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
+
+/** Not one that is just going away. */
+export const dialog = (page: Page) => page.locator('.van-dialog:visible:not(.van-dialog-bounce-leave-active)')
+
+export const field = (page: Page, label: string) => page.locator('.van-field', { hasText: label }).first()
+
+/** An entry of a menu that stands behind a button of the title bar. */
+export async function chooseIn(page: Page, menu: string, entry: string) {
+  await page.getByLabel(menu).click()
+  await page.getByText(entry, { exact: true }).click()
+}
