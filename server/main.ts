@@ -4,6 +4,7 @@ import { clearFiles } from './books/files/store'
 import { openDatabase } from './db/open'
 import { clearOutdated } from './db/clearOutdated'
 import { plantDemo } from './db/demo'
+import { demoKeeper } from './db/demo/restore'
 import { readSettings } from './settings'
 
 const settings = readSettings()
@@ -14,18 +15,21 @@ const app = await createApp(db, services, { log: true })
 await app.listen({ port: settings.port, host: settings.host })
 console.log(`簿朗通: http://localhost:${settings.port}`)
 
-async function keepTidy() {
+async function every(minutes: number, work: () => Promise<unknown>) {
   try {
-    await clearOutdated(db)
-    await clearFiles(db, services)
-    if (!(await services.files.hasRoom())) app.log.warn('the disk is nearly full: uploads are refused')
-    await tidy()
+    await work()
   } catch (error) {
     app.log.error({ message: String((error as Error).cause ?? error) }, 'tidying failed')
   }
-  setTimeout(keepTidy, 600_000).unref()
+  setTimeout(() => void every(minutes, work), minutes * 60_000).unref()
 }
-void keepTidy()
+void every(10, async () => {
+  await clearOutdated(db)
+  await clearFiles(db, services)
+  if (!(await services.files.hasRoom())) app.log.warn('the disk is nearly full: uploads are refused')
+  await tidy()
+})
+void every(1, demoKeeper(db))
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, async () => {

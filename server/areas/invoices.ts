@@ -104,9 +104,9 @@ export const invoices = [
     '/api/invoice-relate/create-by-yw',
     { rights: toChange, body: { ...record, ...simple, invoiceId: optionalId('发票') } },
     (member) => {
-      const { tx, userId, body } = member
+      const { body } = member
       if (body.invoiceId) refuse('没有这张发票')
-      return changing(member, (record) => addInvoice(tx, userId, record, { rq: body.rq, je: body.je, bz: body.bz }))
+      return changing(member, (record) => addInvoice(member, record, { rq: body.rq, je: body.je, bz: body.bz }))
     },
   ),
 
@@ -120,7 +120,7 @@ export const invoices = [
   ),
 
   post('/api/invoice-relate/set-need-or-not-invoice-relate', { rights: toChange, body: { ...record, isNotNeed: flag() } }, (member) =>
-    changing(member, (record) => setInvoiceNeed(member.tx, record, !member.body.isNotNeed)),
+    changing(member, (record) => setInvoiceNeed(member, record, !member.body.isNotNeed)),
   ),
 
   post('/api/invoice-relate/refresh-by-yw', { rights: toChange, body: record }, (member) => changing(member, async () => {})),

@@ -1,11 +1,13 @@
 import { boolean, date, integer, numeric, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
 import { now } from './columns'
+import { company } from './companies'
 
 /** Whether a business record needs invoices. Without a row the rule of its kind holds. */
 export const invoiceNeed = pgTable(
   'invoice_need',
   {
+    companyId: integer().references(() => company.companyId),
     ywType: text().$type<InvoicedType>().notNull(),
     ywId: integer().notNull(),
     isNeeded: boolean().notNull(),
@@ -19,6 +21,7 @@ export const invoiceNeed = pgTable(
 export const invoiceRelate = pgTable(
   'invoice_relate',
   {
+    companyId: integer().references(() => company.companyId),
     ywType: text().$type<InvoicedType>().notNull(),
     ywId: integer().notNull(),
     idx: integer().notNull(),

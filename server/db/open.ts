@@ -65,8 +65,8 @@ async function create(folder: string) {
 async function tidy(db: Db) {
   const changed = await rows<{ name: string }>(
     db,
-    sql`select relid::regclass::text as name from pg_stat_user_tables
-        where n_dead_tup > 100 + n_live_tup / 5 or n_mod_since_analyze > 100 + n_live_tup / 10`,
+    sql`select relid::regclass::text as name from pg_stat_all_tables
+        where schemaname <> 'pg_toast' and (n_dead_tup > 100 + n_live_tup / 5 or n_mod_since_analyze > 100 + n_live_tup / 10)`,
   )
   for (const { name } of changed) await db.execute(sql.raw(`vacuum analyze ${name}`))
   await db.execute(sql`checkpoint`)

@@ -87,6 +87,16 @@ export const usageEvent = pgTable(
   (t) => [index().on(t.createTime)],
 )
 
+/** One row: how it stands with the demonstration company, whichever server sees to it. */
+export const demoState = pgTable('demo_state', {
+  id: integer().primaryKey(),
+  /** When a visitor was in it last. */
+  usedTime: now(),
+  restoredTime: now(),
+  /** When a server began to restore it last. */
+  triedTime: now(),
+})
+
 /** Answers given to requests that create or book, so that the same request sent twice is done once. */
 export const requestKey = pgTable(
   'request_key',

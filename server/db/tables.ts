@@ -5,16 +5,15 @@ import * as schema from './schema'
 
 export const tables = (Object.values(schema) as unknown[]).filter((table): table is PgTable => is(table, PgTable))
 
-/** Which rows of a table are a company's: by their `companyId`, or by what they are part of. Tables that no company has rows in have none. */
+/** Which rows of a table are a company's: by their `companyId`, or by what they are part of. None: no company has rows there. */
 export function rowsOf(table: PgTable, companyId: number): SQL | undefined {
   const { companyId: column } = getTableColumns(table)
   if (column) return eq(column, companyId)
-  const roads = getTableConfig(table).foreignKeys.map((key) => {
-    const { columns, foreignTable, foreignColumns } = key.reference()
-    const whole = columns[0].notNull && foreignTable !== table && rowsOf(foreignTable, companyId)
-    return whole && sql`${columns[0]} in (select ${foreignColumns[0]} from ${foreignTable} where ${whole})`
-  })
-  return roads.find((road) => road !== false && road !== undefined) || undefined
+  for (const { reference } of getTableConfig(table).foreignKeys) {
+    const { columns, foreignTable, foreignColumns } = reference()
+    const whole = columns[0].notNull && foreignTable !== table ? rowsOf(foreignTable, companyId) : undefined
+    if (whole) return sql`${columns[0]} in (select ${foreignColumns[0]} from ${foreignTable} where ${whole})`
+  }
 }
 
 /** The tables with companies' rows, each after those that its rows name. */

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { demoUserId } from '../books/people/users'
 import { isDisconnection, Unsettled } from '../db/connections'
+import { noteVisit } from '../db/demo/visits'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
@@ -39,6 +40,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const isDemo = userId === demoUserId
     const onlyReads = isDemo && !endpoint.demo
     if (onlyReads && !transaction) refuseDemo()
+    if (isDemo) await noteVisit(db)
 
     const later: (() => unknown)[] = []
     const work = (tx: Db) =>

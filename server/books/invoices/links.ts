@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoiceNeed, invoiceRelate } from '../../db/invoices'
 import type { Db } from '../../db/open'
+import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { Exact } from '../ledger/currencies'
 
@@ -69,16 +70,16 @@ export async function hasInvoices(tx: Db, record: Invoiced) {
 type SimpleInvoice = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz'>
 
 /** A record that gets an invoice needs some. */
-export async function addInvoice(tx: Db, userId: number, record: Invoiced, invoice: SimpleInvoice) {
+export async function addInvoice({ tx, userId, company: { companyId } }: Member, record: Invoiced, invoice: SimpleInvoice) {
   const [{ idx }] = await tx
     .insert(invoiceNeed)
-    .values({ ...record, isNeeded: true, lastIdx: 1 })
+    .values({ ...record, companyId, isNeeded: true, lastIdx: 1 })
     .onConflictDoUpdate({
       target: [invoiceNeed.ywType, invoiceNeed.ywId],
       set: { isNeeded: true, lastIdx: sql`${invoiceNeed.lastIdx} + 1` },
     })
     .returning({ idx: invoiceNeed.lastIdx })
-  await tx.insert(invoiceRelate).values({ ...record, ...invoice, idx, createUserId: userId })
+  await tx.insert(invoiceRelate).values({ ...record, ...invoice, companyId, idx, createUserId: userId })
 }
 
 const one = (record: Invoiced, idx: number) => and(ofRecord(invoiceRelate, record), eq(invoiceRelate.idx, idx))
@@ -91,10 +92,10 @@ export async function changeInvoice(tx: Db, record: Invoiced, idx: number, invoi
 export const removeInvoice = (tx: Db, record: Invoiced, idx: number) => tx.delete(invoiceRelate).where(one(record, idx))
 
 /** What needs no invoice loses those it has. */
-export async function setInvoiceNeed(tx: Db, record: Invoiced, isNeeded: boolean) {
+export async function setInvoiceNeed({ tx, company: { companyId } }: Member, record: Invoiced, isNeeded: boolean) {
   await tx
     .insert(invoiceNeed)
-    .values({ ...record, isNeeded })
+    .values({ ...record, companyId, isNeeded })
     .onConflictDoUpdate({ target: [invoiceNeed.ywType, invoiceNeed.ywId], set: { isNeeded } })
   if (!isNeeded) await tx.delete(invoiceRelate).where(ofRecord(invoiceRelate, record))
 }

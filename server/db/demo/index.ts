@@ -5,11 +5,21 @@ import { company, companyMember } from '../companies'
 import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
-import { user } from '../session'
+import { demoState, user } from '../session'
 import { plantCheckBank } from './reconciliation'
-import { plantJournal } from './journal'
+import { journalSteps } from './journal'
 import { plantMasterData } from './masterData'
 import { demoInviteCode, plantMembers } from './members'
+
+/** What the demonstration company starts with. Each step is short: when the company is restored, others wait for it. */
+export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
+  plantCompany,
+  (tx, companyId) => startCompany(tx, companyId, demoUserId),
+  plantMasterData,
+  plantMembers,
+  ...journalSteps,
+  plantCheckBank,
+]
 
 /** The shared data, and the demonstration user with a company to look around in. */
 export async function plantDemo(db: Db) {
@@ -18,27 +28,22 @@ export async function plantDemo(db: Db) {
     await seedRoles(tx)
     await seedCurrency(tx)
     await seedSubjects(tx)
-    await plantCompany(tx)
+    await tx.insert(demoState).values({ id: 1 }).onConflictDoNothing()
+    const [planted] = await tx.select().from(company).where(eq(company.companyId, demoCompanyId))
+    if (!planted) for (const plant of demoSteps) await plant(tx, demoCompanyId)
   })
 }
 
-async function plantCompany(tx: Db) {
-  const [planted] = await tx.select().from(company).where(eq(company.companyId, demoCompanyId))
-  if (planted) return
+async function plantCompany(tx: Db, companyId: number) {
   // No phone has this number, so nobody can register or sign in with it.
-  await tx.insert(user).values({ userId: demoUserId, mobile: '10000000018', userName: '演示账号', currentCompanyId: demoCompanyId })
+  await tx.insert(user).values({ userId: demoUserId, mobile: '10000000018', userName: '演示账号', currentCompanyId: companyId })
   await tx.insert(company).values({
-    companyId: demoCompanyId,
+    companyId,
     companyName: '演示公司',
     companyDomain: '批发、零售',
     inviteCode: demoInviteCode,
     createUserId: demoUserId,
     lastupdateUserId: demoUserId,
   })
-  await tx.insert(companyMember).values({ companyId: demoCompanyId, userId: demoUserId, isAdmin: true })
-  await startCompany(tx, demoCompanyId, demoUserId)
-  await plantMasterData(tx)
-  await plantMembers(tx)
-  await plantJournal(tx, demoCompanyId)
-  await plantCheckBank(tx, demoCompanyId)
+  await tx.insert(companyMember).values({ companyId, userId: demoUserId, isAdmin: true })
 }

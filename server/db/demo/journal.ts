@@ -275,7 +275,11 @@ export function yearUpTo(today: Dayjs, cash: number) {
   ].sort((a, b) => a.day.valueOf() - b.day.valueOf())
 }
 
-export async function plantJournal(tx: Db, companyId: number) {
+const parts = 10
+
+export const journalSteps = Array.from({ length: parts }, (_, part) => (tx: Db, companyId: number) => plantPart(tx, companyId, part))
+
+async function plantPart(tx: Db, companyId: number, part: number) {
   const [{ cash }] = await tx
     .select({ cash: account.accountId })
     .from(account)
@@ -294,5 +298,6 @@ export async function plantJournal(tx: Db, companyId: number) {
       createTime: (noted.isAfter(now) ? now : noted).toDate(),
     }
   })
-  await bookHistory(tx, companyId, history)
+  const size = Math.ceil(history.length / parts)
+  await bookHistory(tx, companyId, history.slice(part * size, (part + 1) * size))
 }
