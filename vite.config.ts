@@ -3,6 +3,7 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import dayjs from 'dayjs'
 import Components from 'unplugin-vue-components/vite'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { fontFiles } from './scripts/fontFiles.ts'
 import { precompress } from './scripts/precompress.ts'
@@ -24,19 +25,29 @@ const groups = [
     test: /vant.es.(grid|popover|tabbar|badge|cell|pull)|src.(views.dashboard|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods|session.power))/,
     priority: 3,
   },
-  { name: 'controls', test: /node_modules.vant/, priority: 2 },
   {
     name: 'parts',
-    test: /src.(components.(pickers|dates|fields|forms|trees|lists|records)|store.(masterData|kit)|utils)/,
-    priority: 1,
+    test: /node_modules.vant|src.(components.(pickers|dates|fields|forms|trees|lists|records)|store.(masterData|kit)|utils)/,
+    priority: 2,
   },
+  { name: 'journal', test: /src.(views|store).journal/, priority: 1 },
 ]
+
+/** The logo in the page is seen before the style sheet has come. */
+const splashFirst: Plugin = {
+  name: 'splash-first',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) => html.replace(/(\s*<link rel="stylesheet"[^>]*>)([^]*<div id="app"><\/div>)/, '$2$1'),
+  },
+}
 
 export default defineConfig({
   plugins: [
     vue(),
     iconSet(),
     Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }),
+    splashFirst,
     fontFiles(),
     precompress(),
   ],

@@ -70,6 +70,8 @@ test('a browser of 2021 understands every line of the style sheets', async ({ ol
     /** Of several ways to say the same, one is enough. Makers' own additions and the tint of a tick may be missing. */
     const optional = /^-|^accent-color$/
     return rules.flatMap(({ selector, lines }) => {
+      // What only moves one screen over the other.
+      if (selector.includes('::view-transition')) return []
       try {
         document.querySelector(selector)
       } catch {

@@ -37,7 +37,13 @@ export const toApiUrl = (path: string) => baseAddress + path
 
 const client = axios.create({ baseURL: baseAddress, timeout: 6000 })
 
-client.interceptors.request.use((config) => {
+let turn: Promise<unknown> | undefined
+
+/** Sending takes a slow phone a while: what a new screen asks for leaves when the screen itself is drawn. */
+export const sendAfter = (drawn: Promise<unknown>) => (turn = drawn)
+
+client.interceptors.request.use(async (config) => {
+  await turn
   if (isOwnServer(config)) {
     config.headers.set('CLIENT_VERSION', '1')
     for (const key of [subjectIdKey, refreshTokenKey]) {

@@ -6,11 +6,15 @@ let backwards = false
 /** Whether the user has come back to this screen, by its arrow or the phone's button. */
 export const cameBack = () => backwards
 
-export function watchArrivals({ afterEach, options: { history } }: Router) {
-  afterEach((_to, _from, failure) => {
+const placeIn = ({ options: { history } }: Router) => Number(history.state.position ?? 0)
+
+/** Whether the navigation on its way leads back to a screen that was shown before. */
+export const leadsBack = (router: Router) => placeIn(router) < place
+
+export function watchArrivals(router: Router) {
+  router.afterEach((_to, _from, failure) => {
     if (failure) return
-    const now = Number(history.state.position ?? 0)
-    backwards = now < place
-    place = now
+    backwards = leadsBack(router)
+    place = placeIn(router)
   })
 }

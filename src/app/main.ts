@@ -1,4 +1,5 @@
 import './olderPhones'
+import './firstScreen'
 import dayjs from 'dayjs'
 import 'dayjs/locale/zh-cn'
 import 'vant/es/dialog/style'
@@ -25,4 +26,6 @@ followRights(router)
 app.config.globalProperties.$filters = filters
 app.use(shellPlugin, router)
 app.mount('#app')
+const removeSplash = () => document.getElementById('splash')?.remove()
+router.isReady().then(removeSplash, removeSplash)
 app.use(directivesPlugin)

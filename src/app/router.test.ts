@@ -114,8 +114,8 @@ test('without any screen to stay on there is the error page', async () => {
 test('screens stand in their layout, tabs in their screen, and a module without a screen is named', () => {
   const router = createAppRouter(createMemoryHistory())
   const frames = (path: string) => router.resolve(path).matched.map(({ path, name }) => name ?? path)
-  expect(frames('/dashboard')).toEqual(['/', 'Dashboard'])
-  expect(frames('/dept/detail/rjz')).toEqual(['/', 'DeptDetail', 'DeptDetailRjz'])
+  expect(frames('/dashboard')).toEqual(['basic', 'Dashboard'])
+  expect(frames('/dept/detail/rjz')).toEqual(['blank', 'DeptDetail', 'DeptDetailRjz'])
   expect(router.resolve('/dashboard').matched[0]).not.toBe(router.resolve('/assets/index').matched[0])
   expect(router.resolve('/assets/index').matched[1].props).toEqual({ default: { module: '固定资产' } })
 })

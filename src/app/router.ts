@@ -1,31 +1,24 @@
 import { showToast } from 'vant'
-import {
-  createRouter,
-  createWebHistory,
-  isNavigationFailure,
-  NavigationFailureType,
-  type RouteLocation,
-  type RouteRecordRaw,
-} from 'vue-router'
-import { getSubjectId } from '@/api/request'
+import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type Router } from 'vue-router'
+import { getSubjectId, sendAfter } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
+import { firstScreen } from './firstScreen'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
+import { installSlides } from './slides'
 
-const places = Object.entries(routeTable) as [RouteName, Place][]
+const names = Object.keys(routeTable) as RouteName[]
+const placeOf = (name: RouteName): Place => routeTable[name]
 
-function recordsOf(belongs: (place: Place) => boolean): RouteRecordRaw[] {
-  return places
-    .filter(([, place]) => belongs(place))
-    .map(([name, { path, title }]) => ({
-      path,
-      name,
-      meta: { title },
-      ...(screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp, props: { module: title } }),
-      children: recordsOf(({ within }) => within === name),
-    }))
+/** A screen stands in a layout or, as its tab, in another screen. */
+function addScreens(router: Router, names: RouteName[]) {
+  for (const name of names) {
+    const { path, title, layout = 'blank', within = layout } = placeOf(name)
+    const screen = screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp!, props: { module: title } }
+    router.addRoute(within, { path, name, meta: { title }, ...screen })
+  }
 }
 
 async function isSignedIn() {
@@ -46,13 +39,20 @@ function preload({ matched }: RouteLocation) {
 /** The style sheet shows it when it takes longer than a blink. */
 const showWaiting = (waiting: boolean) => document.documentElement.classList.toggle('waiting-for-screen', waiting)
 
+/** A page in the background draws none. */
+const nextFrame = () =>
+  new Promise<void>((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, 200)
+  })
+
 export function createAppRouter(history = createWebHistory()) {
   const router = createRouter({
     history,
     routes: [
       // Before the other layout, which would answer to '/' itself: this one holds the screen `index`.
-      { path: '/', component: BlankLayout, children: recordsOf(({ layout, within }) => !layout && !within) },
-      { path: '/', component: () => import('./BasicLayout.vue'), children: recordsOf(({ layout }) => layout === 'basic') },
+      { path: '/', name: 'blank', component: BlankLayout, children: [] },
+      { path: '/', name: 'basic', component: () => import('./BasicLayout.vue'), children: [] },
       ...Object.entries(redirects).map(([path, redirect]) => ({ path, redirect })),
     ],
     // A screen begins at its top, and whoever comes back finds it where they left it. The tabs of one leave it in its place.
@@ -60,20 +60,31 @@ export function createAppRouter(history = createWebHistory()) {
   })
 
   watchArrivals(router)
+  installSlides(router)
+
+  // A slow phone needs a while for two hundred screens: all but the first are added while the server is asked who the user is.
+  const first = firstScreen(history.location)
+  const others = names.filter((name) => name !== first)
+  addScreens(router, first ? [first] : others.splice(0))
 
   router.beforeEach(async (to) => {
     showWaiting(true)
-    const { title, open, leadsTo }: Place = routeTable[to.name as RouteName]
+    const { title, open, leadsTo } = placeOf(to.name as RouteName)
     if (title) document.title = title
     getSubjectId().catch(() => {})
     const mayEnter = open || /^\/demo\//i.test(to.path) || isSignedIn()
     preload(to)
+    if (others.length) {
+      await new Promise((resolve) => setTimeout(resolve))
+      addScreens(router, others.splice(0))
+    }
     if (!(await mayEnter)) return routeTo('LoginLanding', { redirect: to.fullPath })
     // Only now, so that `redirect` above is the address that was asked for.
-    return leadsTo && { path: leadsTo, query: to.query }
+    return leadsTo && { name: names.find((name) => placeOf(name).path === leadsTo), query: to.query }
   })
 
   router.afterEach(({ path }, _from, failure) => {
+    void sendAfter(nextFrame())
     // By which the style sheet knows the colour of the area.
     if (!failure) document.documentElement.dataset.path = path
     if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { useAction } from './action'
+import { confirmed, useAction } from './action'
 
 test('after a write everything is read again, but a screen that the user has left leads nowhere', async () => {
   const screen = effectScope()
@@ -14,4 +14,18 @@ test('after a write everything is read again, but a screen that the user has lef
   expect(await saving).toBe(true)
   expect(then).toHaveBeenCalledTimes(2)
   expect(leave).toHaveBeenCalledOnce()
+})
+
+test('only a deletion is confirmed in red', async () => {
+  for (const [question, colour] of [
+    ['确定要删除吗？', 'var(--red)'],
+    ['确实要退出登录？', ''],
+  ]) {
+    const answer = confirmed({ message: question })
+    await vi.waitFor(() => expect(document.querySelector('.van-dialog__message')?.textContent).toBe(question))
+    const confirm = document.querySelector<HTMLElement>('.van-dialog__confirm')!
+    expect(confirm.style.color).toBe(colour)
+    confirm.click()
+    expect(await answer).toBe(true)
+  }
 })

@@ -83,8 +83,11 @@ export function useAction() {
 
 const settled = (outcome: unknown) => Promise.resolve(outcome).catch(() => {})
 
-export const confirmed = (question: string | DialogOptions, title = '提示') =>
-  showConfirmDialog(typeof question === 'string' ? { title, message: question } : question).then(
+export function confirmed(question: string | DialogOptions, title = '提示') {
+  const asked = typeof question === 'string' ? { title, message: question } : question
+  const deletes = `${asked.title}${asked.message}`.includes('删除')
+  return showConfirmDialog({ ...(deletes && { confirmButtonColor: 'var(--red)' }), ...asked }).then(
     () => true,
     () => false,
   )
+}

@@ -60,6 +60,20 @@ it('passes by the rights of the current company', async () => {
   expect(localStorage.getItem('RefreshToken')).toBe('token')
 })
 
+it('reads the user while the session is renewed, and once more when that is another one', async () => {
+  const user = useUserStore()
+  localStorage.setItem('RefreshToken', 'token')
+  for (const [session, companyId] of [
+    ['id', 3],
+    ['forgotten by the server', 4],
+  ] as const) {
+    localStorage.setItem('subjectId', session)
+    server.me = [info(3), info(4)]
+    await user.loadUserInfo()
+    expect(user.currentCompanyId).toBe(companyId)
+  }
+})
+
 describe('another company', () => {
   it('finds nothing of the one before, whoever changed it', async () => {
     const user = useUserStore()

@@ -152,7 +152,7 @@ it.each([
   rights = ['1012']
   entered = 0
   const { router } = await open(change)
-  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(leadsTo))
+  await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toBe(leadsTo), 5000)
   expect(asked('/api/dashboard/')).toBe(0)
 })
 

@@ -2,10 +2,16 @@ import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
+import { fetchScreen } from '@/app/areaScreens'
 import { useDashboardStore } from '@/store/dashboard'
 import { useGoodsStore } from '@/store/goods'
 import { resetStore } from '@/store/kit/registry'
 import { useUserStore } from '@/store/session/user'
+
+/** Where most people go from here. */
+const likelyNext = ['AccountBalanceIndex', 'AccountBalanceRjzEdit'] as const
+
+const whenIdle = (work: () => void) => ('requestIdleCallback' in window ? requestIdleCallback(work) : setTimeout(work, 300))
 
 /** Everything that the home screen reads, and what the screens behind it find ready. */
 export function useHomeLoad() {
@@ -62,7 +68,10 @@ export function useHomeLoad() {
   }
 
   /** What goes wrong the request client tells; the menus work all the same. */
-  const start = () => void load().catch(() => {})
+  const start = () =>
+    void load()
+      .catch(() => {})
+      .then(() => whenIdle(() => likelyNext.forEach(fetchScreen)))
 
   /** The list of companies opens: whoever looks at it wants to see how things stand now. */
   async function refresh() {
