@@ -176,6 +176,7 @@ test('the company is renamed, and keeps its name while that fails', async ({ pag
   await confirm(page)
   await expect(page.getByText('修改失败')).toBeVisible()
   await dialog(page).last().getByText('确认').click()
+  await expect(dialog(page)).toHaveCount(1)
   await expect(name).toHaveValue('晨光文具总店')
 
   await page.unroute('**/api/company/update')

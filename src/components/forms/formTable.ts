@@ -13,6 +13,33 @@ export interface RowIcon {
   act: () => unknown
 }
 
+/** A small button that fills a row in. `failed` is the title of the dialog when it can't. */
+export interface RowPick {
+  text: string
+  value: (now: FieldValue) => FieldValue | Promise<FieldValue>
+  failed?: string
+}
+
+/** The next number that is free. */
+export const nextNumber = (ask: () => Promise<Answer<string | number>>, failed?: string): RowPick => ({
+  text: '最大+1',
+  value: async () => (await ask()).data,
+  failed,
+})
+
+/** A number goes up and down by one. */
+export const steps: RowPick[] = ([1, -1] as const).map((step) => ({
+  text: step > 0 ? '+1' : '-1',
+  value: (now) => Number(now || 0) + step,
+}))
+
+/** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
+export interface Options {
+  options: () => readonly object[]
+  key?: string
+  text?: string
+}
+
 /** A row of a form. Its name is the member of the form's model that it edits. */
 export type FormRow<Model> = {
   name: Member<Model>
@@ -29,8 +56,12 @@ export type FormRow<Model> = {
   balance?: (model: Model) => string | undefined
   /** What a question mark behind the label tells. */
   hint?: string
-  /** Stands behind the value. */
-  unit?: Per<Model, string>
+  /** Stands behind the value: a text, or a choice that another member of the model holds. */
+  unit?: Per<Model, string> | (Options & { name: Member<Model> })
+  /** Of a date they take the place of the last days. */
+  picks?: readonly RowPick[]
+  /** What is typed is changed on purpose only: a pencil comes first. */
+  locked?: boolean
   icons?: Entries<RowIcon>
   /** The user has chosen something else, or is done with typing. */
   changed?: () => unknown
@@ -44,18 +75,14 @@ export type FormRow<Model> = {
   | { type: 'note'; rows?: number; maxlength?: number }
   /** 1 or 0. Stands below its card. */
   | { type: 'tick' }
-  /** A number of the record, with an offer of the next one. `locked`: a pencil comes first; `steps`: it can go up and down by one. */
-  | { type: 'order'; digits?: boolean; locked?: boolean; next: () => Promise<Answer<string | number>>; failed?: string; steps?: boolean }
-  /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
-  | { type: 'choice'; options: () => readonly object[]; key?: string; text?: string }
+  | ({ type: 'choice' } & Options)
   /** One of two or three, all in sight. */
   | { type: 'radio'; options: Readonly<Record<string, string>> }
   /** One of the many records of a list. `search` narrows it. */
   | { type: 'record'; list: MasterMapName; search?: Per<Model, string> }
   /** An income or expense subject: of one direction, or of both. */
   | { type: 'subject'; direction?: '收入' | '支出' }
-  /** With small buttons for the last days. */
-  | { type: 'date'; quick?: boolean }
+  | { type: 'date' }
   /** Counts only while its row is open, whatever it holds. */
   | { type: 'month' }
   | { type: 'files' }

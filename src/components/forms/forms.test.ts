@@ -99,6 +99,32 @@ test('an optional row opens by its button and goes with its value', async () => 
   expect([model.rent, labels(), offered()]).toEqual(['', ['名称'], ['账期', '说明', '租金']])
 })
 
+test('a row is filled in by small buttons, and its unit is chosen behind it', async () => {
+  const units = { name: 'note', options: () => ['元', '美元'].map((_label, _key) => ({ _key, _label })) } as const
+  const rent: FormRow<Shed> = {
+    name: 'rent',
+    type: 'number',
+    label: '租金',
+    unit: units,
+    locked: true,
+    picks: [{ text: '去年', value: async () => 500 }],
+  }
+  const { tap, model } = await open({}, [
+    [rent, { name: 'month', label: '从', type: 'date', picks: [{ text: '年初', value: () => '2024-01-01' }] }],
+  ])
+  await tap('年初')
+  await tap('修改租金')
+  await tap('去年')
+  model.note = '1'
+  await flushPromises()
+  expect(document.querySelector('[aria-haspopup]')!.textContent).toBe('美元')
+  document.querySelector<HTMLElement>('[aria-haspopup]')!.click()
+  await flushPromises()
+  document.querySelector<HTMLElement>('.van-popover__action')!.click()
+  await flushPromises()
+  expect(model).toMatchObject({ month: '2024-01-01', rent: '500', note: 0 })
+})
+
 test('saving waits for what the rows need, asks, and sends the same key until the record is stored', async () => {
   let answer = () => {}
   const before = vi.fn(() => new Promise<void>((resolve) => (answer = resolve)))

@@ -18,11 +18,11 @@ export interface FormParts<Model extends object, Result> {
   /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. */
   before?: () => unknown
   /** Stands in the way once each row is as its rules want it, one after the other. */
-  hurdles?: () => readonly Hurdle[]
+  hurdles?: (model: Model) => readonly Hurdle[]
   /** The member with the attachments, and where they are kept. */
   files?: readonly [member: Member<Model>, path: UploadPath]
   /** Asked once the attachments are stored. */
-  lastQuestion?: () => DialogOptions | false
+  lastQuestion?: (model: Model) => DialogOptions | false
   /** `pics`: what the record keeps of its attachments. A second tap after a time-out sends the same `requestKey`. */
   save: (model: Model, sent: { pics: string; requestKey: string }) => Promise<Result>
   done?: string
@@ -32,7 +32,7 @@ export interface FormParts<Model extends object, Result> {
   /** What an accepted record outdates. */
   saved?: (result: Result) => unknown
   /** Where the screen leads after that. `next`: to another record on the same screen. */
-  leave?: (next: boolean, result: Result) => unknown
+  leave?: (end: { next: boolean; result: Result; model: Model }) => unknown
 }
 
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
@@ -59,7 +59,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   // Screens declare what it needs below the form.
   let opened = Promise.resolve().then(load)
 
-  /** Who has left the screen has left it to the form to forget what isn't on its way yet. */
+  /** What wasn't checked when the user left isn't stored. */
   const hasLeft = useLeft()
 
   async function isReady(validate: () => Promise<boolean>) {
@@ -68,7 +68,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     asking.value = true
     try {
       if (!(await validate())) return false
-      for (const hurdle of hurdles?.() ?? []) if (!(await passes(hurdle))) return false
+      for (const hurdle of hurdles?.(model) ?? []) if (!(await passes(hurdle))) return false
       return true
     } finally {
       asking.value = false
@@ -77,7 +77,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   async function store() {
     const pics = files ? await uploadAttachments(model[files[0]] as AttachmentItem[], files[1]) : ''
-    return (await passes(lastQuestion?.())) && { result: await save(model, { pics, requestKey }) }
+    return (await passes(lastQuestion?.(model))) && { result: await save(model, { pics, requestKey }) }
   }
 
   return {
@@ -108,7 +108,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
           if (done) showToast(done)
           return saved?.(stored.result)
         },
-        leave: (stored) => stored && leave?.(next, stored.result),
+        leave: (stored) => stored && leave?.({ next, result: stored.result, model }),
       })
       return Boolean(stored)
     },

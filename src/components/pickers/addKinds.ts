@@ -2,16 +2,10 @@ import type { FieldRule } from 'vant'
 import type { Answer } from '@/api/request'
 import { createDept, createDmCommon, createDmPartner, createDmProject, createEmployee } from '@/api/settings'
 import type { RightCode } from '@/utils/rights'
+import { useCompanyStore } from '@/store/masterData/company'
+import { masterRows } from '@/store/masterData/maps'
 import { validateUtil } from '@/utils/validateUtil'
-
-interface AddField<Key = string> {
-  key: Key
-  label: string
-  /** A note grows with its text; a tick is set from the start; a choice takes its options from the store `company`. */
-  kind?: 'note' | 'tick' | 'dmDeptTypeNames' | 'dmDepts'
-  placeholder?: string
-  rules?: FieldRule[]
-}
+import type { FormRow } from '../forms/formTable'
 
 /** A kind of master data that users add while they fill in a form. */
 export interface AddKind {
@@ -19,21 +13,29 @@ export interface AddKind {
   /** Beside the one to all settings. */
   right: RightCode
   list: (label: string) => 'dmPartners' | 'dmProjects' | 'dmDepts' | 'dmEmployees' | 'dmSalermans' | 'dmBalanceHws'
-  /** The name comes first. */
-  fields: AddField[]
+  /** The name comes first. A tick is set from the start. */
+  fields: FormRow<Record<string, string | number>>[]
+  /** The list that one of the fields offers. */
+  offers?: 'dmDeptTypeNames' | 'dmDepts'
   create: (record: object) => Promise<Answer>
 }
 
 /** The fields are checked against those that the request takes. */
-const kind = <Record extends object>(
-  kind: Omit<AddKind, 'fields' | 'create'> & { fields: AddField<keyof Record & string>[]; create: (record: Record) => Promise<Answer> },
+const kind = <Added extends object>(
+  kind: Omit<AddKind, 'fields' | 'create'> & { fields: FormRow<Added>[]; create: (record: Added) => Promise<Answer> },
 ) => kind as unknown as AddKind
+
+const offered = (list: NonNullable<AddKind['offers']>) => ({
+  type: 'choice' as const,
+  clearable: true,
+  options: () => masterRows(useCompanyStore(), list),
+})
 
 const pattern = (pattern: RegExp, message = '输入的内容有不合规的字符。'): FieldRule => ({ pattern, message, validateEmpty: false })
 
 const title = pattern(validateUtil.title)
 const name = { placeholder: '请输入名称', rules: [{ required: true, message: '名称不能为空' }, title] }
-const note = { label: '备注', kind: 'note' as const, placeholder: '请输入备注', rules: [pattern(validateUtil.safeText)] }
+const note = { label: '备注', type: 'note' as const, placeholder: '请输入备注', rules: [pattern(validateUtil.safeText)] }
 
 const kinds = [
   kind({
@@ -42,10 +44,10 @@ const kinds = [
     list: () => 'dmPartners',
     create: createDmPartner,
     fields: [
-      { key: 'partnerName', label: '对方名称', ...name },
-      { key: 'partnerLxr', label: '联系人', placeholder: '请输入联系人', rules: [title] },
-      { key: 'partnerTel', label: '电话', placeholder: '请输入联系方式', rules: [pattern(validateUtil.mobile, '请输入正确的号码。')] },
-      { key: 'isFromCrm', label: '是否纳入客户管理（勾选后将纳入并出现在客户管理模块）', kind: 'tick' },
+      { name: 'partnerName', label: '对方名称', ...name },
+      { name: 'partnerLxr', label: '联系人', placeholder: '请输入联系人', rules: [title] },
+      { name: 'partnerTel', label: '电话', placeholder: '请输入联系方式', rules: [pattern(validateUtil.mobile, '请输入正确的号码。')] },
+      { name: 'isFromCrm', label: '是否纳入客户管理（勾选后将纳入并出现在客户管理模块）', type: 'tick' },
     ],
   }),
   kind({
@@ -54,9 +56,9 @@ const kinds = [
     list: () => 'dmProjects',
     create: createDmProject,
     fields: [
-      { key: 'projectName', label: '项目名称', ...name },
-      { key: 'projectBzu', ...note },
-      { key: 'isFromCrm', label: '是否纳入项目管理（勾选后将纳入并出现在项目管理模块）', kind: 'tick' },
+      { name: 'projectName', label: '项目名称', ...name },
+      { name: 'projectBzu', ...note },
+      { name: 'isFromCrm', label: '是否纳入项目管理（勾选后将纳入并出现在项目管理模块）', type: 'tick' },
     ],
   }),
   kind({
@@ -64,10 +66,11 @@ const kinds = [
     right: '9027',
     list: () => 'dmDepts',
     create: createDept,
+    offers: 'dmDeptTypeNames',
     fields: [
-      { key: 'deptName', label: '部门名称', ...name },
-      { key: 'deptType', label: '类别', kind: 'dmDeptTypeNames' },
-      { key: 'deptBzu', ...note },
+      { name: 'deptName', label: '部门名称', ...name },
+      { name: 'deptType', label: '类别', ...offered('dmDeptTypeNames') },
+      { name: 'deptBzu', ...note },
     ],
   }),
   kind({
@@ -75,10 +78,11 @@ const kinds = [
     right: '9029',
     list: (label) => (label === '业务员' ? 'dmSalermans' : 'dmEmployees'),
     create: createEmployee,
+    offers: 'dmDepts',
     fields: [
-      { key: 'employeeName', label: '人员名称', ...name },
-      { key: 'dmDeptId', label: '所在部门', kind: 'dmDepts' },
-      { key: 'employeeBzu', ...note },
+      { name: 'employeeName', label: '人员名称', ...name },
+      { name: 'dmDeptId', label: '所在部门', ...offered('dmDepts') },
+      { name: 'employeeBzu', ...note },
     ],
   }),
   kind({
@@ -87,8 +91,8 @@ const kinds = [
     list: () => 'dmBalanceHws',
     create: (goods: Omit<Parameters<typeof createDmCommon>[0], 'dmType'>) => createDmCommon({ ...goods, dmType: 'BALANCEHW' }),
     fields: [
-      { key: 'dmName', label: '货物名称', ...name },
-      { key: 'dmBzu', ...note },
+      { name: 'dmName', label: '货物名称', ...name },
+      { name: 'dmBzu', ...note },
     ],
   }),
 ]

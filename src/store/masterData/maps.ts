@@ -18,6 +18,8 @@ const isScreensOwn = (name: MasterMapName): name is ScreensOwn => name === 'dmGo
 
 const asRow = (row: PickerRow | string): PickerRow => (typeof row === 'string' ? { _key: row, _label: row, _search: row } : row)
 
+export const masterRows = (company: ReturnType<typeof useCompanyStore>, name: MasterMapName) => Array.from(company[name].values(), asRow)
+
 /**
  * The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty.
  * `failed` is the title under which a refusal is told, in place of the request client's.
@@ -32,7 +34,7 @@ export function useMasterData<Row extends object = PickerRow>(
   const rows = computed((): readonly Row[] => {
     const source = toValue(columns)
     if (typeof source !== 'string') return source ?? []
-    return source ? (Array.from(company[source].values(), asRow) as Row[]) : []
+    return source ? (masterRows(company, source) as Row[]) : []
   })
 
   const load = async (name: MasterListName) => {

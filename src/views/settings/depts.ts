@@ -1,7 +1,7 @@
 import type { DmDept } from '@/api/masterData'
 import { createDept, getMaxDeptOrder, removeDept, updateDept } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
-import type { FormRow } from '@/components/forms/formTable'
+import { nextNumber, steps, type FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import { changeLines } from '@/components/records/lastChange'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
@@ -98,12 +98,10 @@ export const DmdeptSettingEdit = recordForm({
     {
       name: 'orderby',
       label: '排序号',
-      type: 'order',
-      digits: true,
-      steps: true,
+      type: 'digit',
       hint: '排序号为倒序排列',
       placeholder: '请输入排序号',
-      next: () => getMaxDeptOrder({ companyId: useCompanyStore().currentCompanyId }),
+      picks: [...steps, nextNumber(() => getMaxDeptOrder({ companyId: useCompanyStore().currentCompanyId }))],
     },
     { name: 'createUserid', label: '记账人', type: 'line', text: creator, show: creator },
     enabled,

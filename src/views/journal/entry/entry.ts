@@ -110,7 +110,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     done: tells ? (isNew ? '创建成功' : '保存成功') : undefined,
     refusalsShown: true,
     saved: forgetBalances,
-    leave(next) {
+    leave({ next }) {
       if (!next) return toJournal()
       form.reset()
       restart()

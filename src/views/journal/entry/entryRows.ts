@@ -1,7 +1,7 @@
 import { getMaxAccountBalanceCode } from '@/api/journal'
 import { analysisRow, type AnalysisField } from '@/components/forms/analysisRows'
 import { configured, userFieldRows } from '@/components/forms/configured'
-import type { FormRow } from '@/components/forms/formTable'
+import { nextNumber, type FormRow } from '@/components/forms/formTable'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import type { Entry } from './entry'
@@ -21,11 +21,10 @@ export const dateRow = ({ isReconciled }: Entry): Row => ({
 export const codeRow = ({ isReconciled }: Entry): Row => ({
   name: 'balanceCode',
   label: '记账编号',
-  type: 'order',
   locked: true,
   readonly: isReconciled.value,
   placeholder: '请输入记账编号',
-  next: () => getMaxAccountBalanceCode({ companyId: useCompanyStore().currentCompanyId }),
+  picks: [nextNumber(() => getMaxAccountBalanceCode({ companyId: useCompanyStore().currentCompanyId }))],
 })
 
 /** The fields that the company has added to its journal. */

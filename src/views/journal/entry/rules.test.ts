@@ -33,8 +33,8 @@ test.each<[Partial<Batch>, Partial<typeof asBefore>[]]>([
     { balanceJe: '100', amountMode: 'split', dmBalanceKmId: '6' },
     ['33.33', '33.33', '33.34'].map((balanceJe) => ({ balanceJe, dmBalanceKmId: '6' })),
   ],
-  [{ amountMode: 'split', monthStep: 1 }, [{}, {}, {}]],
-  [{ reportYearMonth: '2025-01', monthStep: -1 }, ['2025-01', '2024-12', '2024-11'].map((reportYearMonth) => ({ reportYearMonth }))],
+  [{ amountMode: 'split', monthStep: '1' }, [{}, {}, {}]],
+  [{ reportYearMonth: '2025-01', monthStep: '-1' }, ['2025-01', '2024-12', '2024-11'].map((reportYearMonth) => ({ reportYearMonth }))],
 ])('three lines that are given %j', (given, changes) => {
   const lines = changes.map(() => ({ ...newLine(), ...asBefore }))
   applyBatch(lines, { ...newBatch(), ...given })

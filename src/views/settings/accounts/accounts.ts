@@ -1,7 +1,7 @@
 import type { DmAccount } from '@/api/masterData'
 import { createAccount, getAccountListById, getMaxAccountOrder, removeAccount, updateAccount } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
-import type { FormRow } from '@/components/forms/formTable'
+import { nextNumber, type FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import type { RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
@@ -144,10 +144,9 @@ export const DmAccountInfoSettingEdit = recordForm({
     {
       name: 'orderby',
       label: '排序号',
-      type: 'order',
-      digits: true,
+      type: 'digit',
       placeholder: '请输入排序号',
-      next: () => getMaxAccountOrder({ companyId: useCompanyStore().currentCompanyId, step: 1 }),
+      picks: [nextNumber(() => getMaxAccountOrder({ companyId: useCompanyStore().currentCompanyId, step: 1 }))],
     },
     ...deptAndState,
   ],

@@ -2,7 +2,7 @@ import type { DmCommon } from '@/api/masterData'
 import type { Answer } from '@/api/request'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import { useCompanyStore } from '@/store/masterData/company'
-import type { FormRow } from '@/components/forms/formTable'
+import { nextNumber, type FormRow } from '@/components/forms/formTable'
 
 /** What can be changed of an item. */
 export type CodeFields = Pick<DmCommon, 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>
@@ -14,11 +14,9 @@ export const codeFields = (nextOrder: (companyId: number) => Promise<Answer<numb
   {
     name: 'dmOrderby',
     label: '排序号',
-    type: 'order',
     placeholder: '请输入排序号',
     rules: [required('排序号不能为空'), titleRule],
-    next: () => nextOrder(useCompanyStore().currentCompanyId),
-    failed: orderFailed,
+    picks: [nextNumber(() => nextOrder(useCompanyStore().currentCompanyId), orderFailed)],
   },
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，登记时不显示，查询时显示）' },
 ]

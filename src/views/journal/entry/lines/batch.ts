@@ -10,7 +10,7 @@ export const newBatch = () => ({
   amountMode: 'same' as 'same' | 'split',
   balanceJe: '',
   /** The next line gets the same month, or the one so many later. */
-  monthStep: 0 as -1 | 0 | 1,
+  monthStep: '0' as '-1' | '0' | '1',
   reportYearMonth: '',
 })
 
@@ -21,7 +21,8 @@ export function applyBatch(
   { dmBalanceKmId, dmProjectId, dmDeptId, amountMode, balanceJe, monthStep, reportYearMonth }: Batch,
 ) {
   const amounts = amountMode === 'split' && balanceJe ? splitAmount(balanceJe, lines.length).map(String) : lines.map(() => balanceJe)
-  const months = monthStep && reportYearMonth ? monthList(reportYearMonth, lines.length, monthStep) : lines.map(() => reportYearMonth)
+  const step = Number(monthStep)
+  const months = step && reportYearMonth ? monthList(reportYearMonth, lines.length, step) : lines.map(() => reportYearMonth)
   lines.forEach((line, index) => {
     const values = { dmBalanceKmId, dmProjectId, dmDeptId, balanceJe: amounts[index], reportYearMonth: months[index] }
     Object.assign(line, Object.fromEntries(Object.entries(values).filter(([, value]) => value)))
