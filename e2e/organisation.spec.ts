@@ -48,3 +48,18 @@ test('an employee is told apart from and bound to a member', async ({ page, requ
   await page.getByText('导入账户').click()
   await expect(card(page, '陈晓')).toContainText('解除绑定')
 })
+
+test('why an employee could not be bound is still told on the screen below', async ({ page, request }) => {
+  const person = await newPerson(request, { userName: '陈晓' })
+  const { companyId } = person
+  const { employeeId } = await person.ask<{ employeeId: number }>('/api/employee/create', { companyId, employeeName: '阿晓' })
+  await signIn(page, person)
+  await page.goto(`/setting/systemSetting/employee/detail?companyId=${companyId}&employeeId=${employeeId}`)
+  await page.getByText('绑定账号').click()
+  await person.ask('/api/employee/remove', { companyId, employeeId })
+  await page.locator('.van-cell', { hasText: '陈晓' }).click()
+  await expect(page).toHaveURL(/employee\/detail/)
+  // The dialog of the screen that is left has faded by then.
+  await page.waitForTimeout(500)
+  await expect(page.locator('.van-dialog:visible')).toContainText('该人员不存在')
+})

@@ -98,7 +98,8 @@ export const DmdeptSettingEdit = recordForm({
     {
       name: 'orderby',
       label: '排序号',
-      type: 'digit',
+      // Down to below zero, which a field for digits doesn't show.
+      type: 'number',
       hint: '排序号为倒序排列',
       placeholder: '请输入排序号',
       picks: [...steps, nextNumber(() => getMaxDeptOrder({ companyId: useCompanyStore().currentCompanyId }))],

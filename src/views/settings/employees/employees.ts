@@ -5,6 +5,7 @@ import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
 import { recordForm } from '@/components/records/recordScreens'
+import { resetStore } from '@/store/kit/registry'
 import { useCompanyStore } from '@/store/masterData/company'
 
 export const held = heldIn('dmEmployees')
@@ -18,7 +19,7 @@ export const employee: RecordKind<DmEmployee, 'employeeId'> = {
 }
 
 /** The member that the employee is. */
-export const accountOf = (employeeId: number) =>
+export const accountOf = ({ employeeId }: DmEmployee) =>
   [...useCompanyStore().dmUsers.values()].find((user) => user.employeeId && user.employeeId === employeeId)
 
 type Employee = Pick<DmEmployee, 'employeeName' | 'employeeBzu' | 'isAvalible'> & { dmDeptId: number | string }
@@ -49,7 +50,10 @@ const sent = ({ employeeName, employeeBzu, dmDeptId, isAvalible }: Employee) => 
 export const DmemployeeSettingAdd = recordForm({
   title: '新增人员',
   fields: fields({ ...dept, rules: [required('归属部门不能为空')] }),
-  open: (): Employee => ({ employeeName: '', employeeBzu: '', dmDeptId: '', isAvalible: 1 }),
+  open(): Employee {
+    resetStore('temporary')
+    return { employeeName: '', employeeBzu: '', dmDeptId: '', isAvalible: 1 }
+  },
   save: (employee, { companyId }, requestKey) => createEmployee({ companyId, ...sent(employee), requestKey }),
   lists: held.lists,
 })
@@ -59,6 +63,7 @@ export const EmployeeSettingEdit = recordForm({
   id: 'employeeId',
   fields: fields(dept),
   async open({ employeeId }): Promise<Employee | undefined> {
+    resetStore('temporary')
     const found = await held.find(employeeId)
     return found && { ...found, dmDeptId: found.dmDeptId || '' }
   },
