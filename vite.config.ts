@@ -3,7 +3,6 @@ import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import dayjs from 'dayjs'
 import Components from 'unplugin-vue-components/vite'
-import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { fontFiles } from './scripts/fontFiles.ts'
 import { precompress } from './scripts/precompress.ts'
@@ -33,21 +32,11 @@ const groups = [
   { name: 'journal', test: /src.(views|store).journal/, priority: 1 },
 ]
 
-/** The logo in the page is seen before the style sheet has come. */
-const splashFirst: Plugin = {
-  name: 'splash-first',
-  transformIndexHtml: {
-    order: 'post',
-    handler: (html) => html.replace(/(\s*<link rel="stylesheet"[^>]*>)([^]*<div id="app"><\/div>)/, '$2$1'),
-  },
-}
-
 export default defineConfig({
   plugins: [
     vue(),
     iconSet(),
     Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }),
-    splashFirst,
     fontFiles(),
     precompress(),
   ],

@@ -55,6 +55,8 @@ test('why an employee could not be bound is still told on the screen below', asy
   const { employeeId } = await person.ask<{ employeeId: number }>('/api/employee/create', { companyId, employeeName: '阿晓' })
   await signIn(page, person)
   await page.goto(`/setting/systemSetting/employee/detail?companyId=${companyId}&employeeId=${employeeId}`)
+  // Styles that come with a screen have the last word: the arrow stands beside the text, not above it.
+  await expect(page.locator('.van-cell__right-icon')).toHaveCSS('line-height', '24px')
   await page.getByText('绑定账号').click()
   await person.ask('/api/employee/remove', { companyId, employeeId })
   await page.locator('.van-cell', { hasText: '陈晓' }).click()
