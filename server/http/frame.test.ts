@@ -1,8 +1,9 @@
 import Fastify from 'fastify'
-import { eq } from 'drizzle-orm'
+import { eq, like } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { goodsCodes } from '@/utils/goodsRights'
 import { companyMember } from '../db/companies'
+import { attempts } from '../db/session'
 import { startTestServer, type TestServer } from '../testing'
 import { checkCode } from './checkCode'
 import { post, type Endpoint } from './endpoint'
@@ -46,6 +47,18 @@ it('keeps the demonstration user from people and messages wherever an endpoint s
   expect(sent).toEqual([])
   expect(await answers(admin.headers, admin.companyId)).toEqual(['', '', ''])
   expect(sent).toEqual(['13800000000'])
+})
+
+it('limits what one visitor writes into the demonstration company, not what is read there', async () => {
+  const visitor = await server.visitor()
+  await visitor.post('/api/user-login/loginByDemo')
+  const write = (partnerName: string) => visitor.refused('/api/partner/create', { companyId: 1, partnerName })
+  expect(await write('到此一游')).toBe('200 ')
+  await server.db.update(attempts).set({ count: 1e6 }).where(like(attempts.of, 'demo %'))
+  expect(await write('又来一游')).toBe('400 演示公司一小时内最多修改500次，请稍后再试')
+  expect(await visitor.refused('/api/partner/list-for-setting', { companyId: 1 })).toBe('200 ')
+  visitor.headers['x-forwarded-for'] = '10.0.0.1'
+  expect(await write('又来一游')).toBe('200 ')
 })
 
 it('asks for the rights that a request calls for', async () => {

@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { demoUserId } from '../books/people/users'
 import { isDisconnection, Unsettled } from '../db/connections'
-import { noteVisit } from '../db/demo/visits'
+import { countChange, noteVisit } from '../db/demo/visits'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
@@ -43,19 +43,20 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     if (isDemo) await noteVisit(db)
 
     const later: (() => unknown)[] = []
-    const work = (tx: Db) =>
-      Promise.resolve(
-        endpoint.work({
-          tx,
-          body,
-          caller,
-          services: isDemo ? { ...services, sms: { send: refuseDemo } } : services,
-          request,
-          userId,
-          company,
-          afterwards: (todo: () => unknown) => later.push(todo),
-        } as unknown as Context<'member', never>),
-      )
+    const work = async (tx: Db) => {
+      const data = await endpoint.work({
+        tx,
+        body,
+        caller,
+        services: isDemo ? { ...services, sms: { send: refuseDemo } } : services,
+        request,
+        userId,
+        company,
+        afterwards: (todo: () => unknown) => later.push(todo),
+      } as unknown as Context<'member', never>)
+      if (isDemo && company && transaction) await countChange(tx, services, request.ip)
+      return data
+    }
     const { requestKey: key, ...content } = sent
     const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))
 

@@ -1,6 +1,10 @@
+import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { CompanyRole, CompanyUser, RolesAndRights } from '@/api/companies'
 import type { CompanyInvite } from '@/api/session'
+import { closeInvite, inviteOf } from '../../books/people/invites'
+import { demoCompanyId } from '../../books/people/users'
+import { demoInviteCode } from '../../db/demo/members'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 
 let server: TestServer
@@ -61,6 +65,8 @@ describe('becoming a member', () => {
     const inviteId = await apply(guest)
     const other = await server.newCompany()
     const { roleId: foreignRole } = await other.ok<{ roleId: number }>('/api/role/create-role', { roleName: '别家' })
+    const visitor = await server.visitor()
+    await visitor.post('/api/user-login/loginByDemo')
     const before = [await members(), await invites()]
 
     const send = '/api/user/send-invite-user-step2-save'
@@ -68,6 +74,13 @@ describe('becoming a member', () => {
       ['/api/user-self/create-company-invite', { inviteCode: oldCode }, '400 邀请码不正确', stranger],
       ['/api/user-self/create-company-invite', { inviteCode: await inviteCode() }, '400 已有一条等待处理的邀请或申请', guest],
       ['/api/user-self/create-company-invite', { inviteCode: await inviteCode() }, '400 您已经是这家公司的成员'],
+      ['/api/user-self/create-company-invite', { inviteCode: demoInviteCode }, '400 演示公司不接受新成员', stranger],
+      [
+        '/api/user/send-invite-user-step1-check-mobile',
+        invitation({ companyId: demoCompanyId, inviteCode: guest.mobile }),
+        '400 演示公司不接受新成员',
+        visitor,
+      ],
       [send, invitation({ inviteCode: '13912345678' }), '400 这个手机号还没有注册，请核对后再试'],
       [send, invitation({ inviteType: 'login_account', inviteCode: '99999999999999' }), '400 没有这个用户编号，请核对后再试'],
       [send, invitation({ inviteType: 'login_account', inviteCode: 18 }), '400 没有这个用户编号，请核对后再试'],
@@ -97,6 +110,19 @@ describe('becoming a member', () => {
     const winner = answers.indexOf('200 ')
     expect(answers.toSorted()).toEqual(['200 ', '400 这条记录已经处理过了'])
     expect((await members()).filter(({ userId }) => userId === applicant.userId)).toMatchObject([{ userAlias: `第${winner + 1}位` }])
+  })
+
+  it('ends with the user, even if the account is deleted at the same time', async () => {
+    const applicant = await server.newUser()
+    const inviteId = await apply(applicant)
+    const deletion = await server.db.transaction(async (tx) => {
+      await closeInvite(tx, (await inviteOf(tx, inviteId))!, admin.userId, '同意了申请', { roleId: 0, userAlias: '' })
+      const answer = applicant.refused('/app/userself/userSelfDelete')
+      await setTimeout(300)
+      return { answer }
+    })
+    expect(await deletion.answer).toBe('200 ')
+    expect(await members()).toHaveLength(1)
   })
 
   it('is impossible while the company has no administrator', async () => {
@@ -159,6 +185,10 @@ describe('members', () => {
     expect(await removed.refused('/api/account/list-account-ye')).toBe('403 您不是这家公司的成员')
     expect(await removed.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
     await manager.ok('/api/user-self/recover-company')
+
+    await manager.ok('/api/user-self/exit-company')
+    await admin.ok('/api/user/remove-company-user', { userId: manager.userId })
+    expect(await manager.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
   })
 })
 

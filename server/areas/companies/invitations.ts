@@ -1,5 +1,5 @@
 import { and, eq, gt, isNull } from 'drizzle-orm'
-import { closeInvite, inviteOf, invites, mayBeInvited, openInvite } from '../../books/people/invites'
+import { closeInvite, inviteOf, invites, mayBeInvited, needOwnCompany, openInvite } from '../../books/people/invites'
 import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { post } from '../../http/endpoint'
@@ -56,6 +56,7 @@ export const invitations = [
     '/api/user/send-invite-user-step1-check-mobile',
     { rights, limits: [{ max: 60, minutes: 10 }], body: invitee },
     async ({ tx, userId, company, body }) => {
+      needOwnCompany(company.companyId)
       const found = await findUser(tx, body)
       await mayBeInvited(tx, company.companyId, found.userId, userId)
       return found.userName

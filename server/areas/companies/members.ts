@@ -13,9 +13,9 @@ const rights = ['9011'] as const
 const memberId = id('账号')
 const notices = jsonObject('通知设置', 200).transform((value) => noticeSwitches(JSON.parse(value)))
 
-async function presentMember(tx: Db, companyId: number, userId: number) {
+async function knownMember(tx: Db, companyId: number, userId: number, ...states: ('active' | 'left')[]) {
   const found = await memberOf(tx, companyId, userId)
-  return found?.state === 'active' ? found : refuse('该账号已不是公司的成员，请刷新后再试')
+  return found && states.some((state) => state === found.state) ? found : refuse('该账号已不是公司的成员，请刷新后再试')
 }
 
 const keepOne = (tx: Db, companyId: number) => needAdmin(tx, companyId, '公司至少要有一位管理员，请先指定其他管理员')
@@ -46,7 +46,7 @@ export const members = [
     },
     async ({ tx, userId, company: { companyId }, body: { userId: memberId, isAllowReceiveWxMsg: allowWxmsg, ...fields } }) => {
       const access = await takeTurn(tx, companyId, userId)
-      const member = await presentMember(tx, companyId, memberId)
+      const member = await knownMember(tx, companyId, memberId, 'active')
       if ((fields.isAdmin ?? member.isAdmin) !== member.isAdmin && !access.isAdmin) forbid('只有管理员可以指定或取消管理员')
       await needRole(tx, companyId, fields.roleId ?? 0)
       await tx
@@ -62,7 +62,8 @@ export const members = [
     { rights, body: { userId: memberId } },
     async ({ tx, userId, company: { companyId }, body: { userId: memberId } }) => {
       const access = await takeTurn(tx, companyId, userId)
-      const member = await presentMember(tx, companyId, memberId)
+      // Whoever was quicker and has left could come back by themselves.
+      const member = await knownMember(tx, companyId, memberId, 'active', 'left')
       if (member.isAdmin && !access.isAdmin) forbid('只有管理员可以删除管理员')
       // Who removes the own account can take it back, like everybody who leaves.
       await leave(tx, companyId, memberId, memberId === userId ? 'left' : 'removed')

@@ -6,7 +6,7 @@ import type { Db } from '../../db/open'
 import { refreshToken, session, usageEvent, user } from '../../db/session'
 import { readDocument } from '../../books/config/documents'
 import { groupUserIds } from '../../books/people/groups'
-import { closeInvite, inviteOf, invites, openInvite } from '../../books/people/invites'
+import { closeInvite, inviteOf, invites, lockCompaniesOf, openInvite } from '../../books/people/invites'
 import { leave, lockCompany, maskedMobile, mayLeave, memberOf, needAdmin, noticeSwitches } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
 import { endSessions, signIn, userByMobile } from '../../books/people/users'
@@ -268,9 +268,9 @@ export const ownUserEndpoints = [
   }),
 
   post('/app/userself/userSelfDelete', own, async ({ tx, userId }) => {
+    await lockCompaniesOf(tx, userId)
     for (const { companyId, companyName, isLastexit } of await companiesOf(tx, userId)) {
       if (isLastexit) continue
-      await lockCompany(tx, companyId)
       if (!(await mayLeave(tx, companyId, userId))) refuse(`您是“${companyName}”唯一的管理员，请先指定其他管理员再注销`)
       await leave(tx, companyId, userId, 'removed')
     }

@@ -1,16 +1,22 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { CompanyInvite } from '@/api/session'
-import { companyInvite } from '../../db/companies'
+import { company, companyInvite, companyMember } from '../../db/companies'
 import { rows, type Db } from '../../db/open'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
 import { join, lockCompany, maskedMobile, memberOf, needAdmin, needRole } from './members'
+import { demoCompanyId } from './users'
 
 type Invite = typeof companyInvite.$inferSelect
 
 /** How a user is shown to people who don't know them yet. */
 const publicName = (userName: string, mobile: string | null) => [userName, maskedMobile(mobile)].filter(Boolean).join(' ')
+
+/** Everybody is in the demonstration company: through it nobody leaves notes for the others, or finds out whose a number is. */
+export function needOwnCompany(companyId: number) {
+  if (companyId === demoCompanyId) refuse('演示公司不接受新成员')
+}
 
 async function needStranger(tx: Db, companyId: number, userId: number, by: number) {
   if ((await memberOf(tx, companyId, userId))?.state === 'active') refuse(userId === by ? '您已经是这家公司的成员' : '对方已经是公司的成员')
@@ -28,6 +34,7 @@ export async function mayBeInvited(tx: Db, companyId: number, userId: number, by
 
 /** Opens an invitation or an application, one at a time for each user and company. */
 export async function openInvite(tx: Db, fields: typeof companyInvite.$inferInsert) {
+  needOwnCompany(fields.companyId)
   await lockCompany(tx, fields.companyId)
   await mayBeInvited(tx, fields.companyId, fields.userId, fields.inviteUserId)
   await needRole(tx, fields.companyId, fields.roleId ?? 0)
@@ -65,6 +72,26 @@ export async function closeInvite(
   await join(tx, companyId, userId, accepted)
   await needAdmin(tx, companyId, '这家公司已没有管理员，不能加入')
 }
+
+/** The companies that a user is in, and those that may be taking the user in just now. */
+export const lockCompaniesOf = (tx: Db, userId: number) =>
+  tx
+    .select({ id: company.companyId })
+    .from(company)
+    .where(
+      or(
+        inArray(company.companyId, tx.select({ id: companyMember.companyId }).from(companyMember).where(eq(companyMember.userId, userId))),
+        inArray(
+          company.companyId,
+          tx
+            .select({ id: companyInvite.companyId })
+            .from(companyInvite)
+            .where(and(eq(companyInvite.userId, userId), eq(companyInvite.isAllow, 0))),
+        ),
+      ),
+    )
+    .orderBy(asc(company.companyId))
+    .for('update')
 
 /** The invitations and applications that concern a user or a company: what waits for an answer, then the newest. */
 export async function invites(tx: Db, of: { userId: number } | { companyId: number }): Promise<CompanyInvite[]> {

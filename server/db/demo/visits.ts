@@ -1,5 +1,7 @@
 import { sql } from 'drizzle-orm'
-import type { Db } from '../open'
+import { countAttempt, networkOf } from '../../http/attempts'
+import type { Services } from '../../services'
+import { rows, type Db } from '../open'
 import { demoState } from '../session'
 
 const noted = new WeakMap<Db, number>()
@@ -9,4 +11,14 @@ export async function noteVisit(db: Db) {
   if (Date.now() < (noted.get(db) ?? 0) + 60_000) return
   noted.set(db, Date.now())
   await db.update(demoState).set({ usedTime: sql`now()` })
+}
+
+const changesPerHour = 500
+
+/** Who needs no account to write must not be able to fill the disk. To be called at the end of a visitor's transaction. */
+export async function countChange(tx: Db, services: Services, address: string) {
+  const [{ isChange }] = await rows<{ isChange: boolean }>(tx, sql`select pg_current_xact_id_if_assigned() is not null as "isChange"`)
+  if (!isChange) return
+  const changes = { of: `demo changes from ${networkOf(address)}`, max: changesPerHour, hours: 1 }
+  await countAttempt(tx, services, [changes], `演示公司一小时内最多修改${changesPerHour}次，请稍后再试`)
 }
