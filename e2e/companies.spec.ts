@@ -26,7 +26,9 @@ test('who has the invite code applies, and is let in with a role', async ({ page
   await page.goto('/userManage/index')
   await openMenu(page, '邀请用户')
   await expect(dialog(page)).toContainText('确实要前往查看或邀请用户？')
+  await page.route('**/api/company/get-by-id', (route) => route.abort(), { times: 1 })
   await confirm(page)
+  await page.getByText('重新加载').click()
   const code = page.locator('.van-cell', { hasText: '邀请码: ' })
   await expect(code).toContainText(/\d{8}/)
   const inviteCode = /\d{8}/.exec((await code.textContent())!)![0]

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useCompanyStore } from './masterData/company'
-import { employees } from './masterData/options'
+import { employees, users } from './masterData/options'
 import { useUserStore } from './session/user'
 import { useUserManageStore } from './userManage'
 
@@ -27,6 +27,15 @@ test('members bring the name of the employee that they are, and are read anew ea
   answer = undefined
   expect(await store.userListLoad()).toEqual([])
   expect(asked()).toEqual(['/api/user/list', '/api/user/list'])
+})
+
+test('pickers ask again who is in the company once the members have been read', async () => {
+  const company = useCompanyStore()
+  company.dmUsers = users([{ userId: 7, userName: '陈晓' } as never])
+  answer = [{ userId: 7 }, { userId: 8 }]
+  await useUserManageStore().userListLoad()
+  await company.need('dmUsers')
+  expect([...company.dmUsers.keys()]).toEqual([7, 8])
 })
 
 test('roles and rights are read once, until somebody empties them or insists', async () => {

@@ -19,6 +19,8 @@ async function members(): Promise<Member[]> {
   const company = useCompanyStore()
   await company.need('dmEmployees')
   const { data } = await getUserList(asked)
+  // Pickers may lack who has joined since, and offer who has left.
+  company.forget('dmUsers')
   return (data ?? []).map((member) => ({ ...member, employeeName: company.getDmEmployeeName(member.employeeId) }))
 }
 

@@ -3,6 +3,7 @@ import { allowOrRefuseJoinCompany, checkJoinCompanyStep1, checkJoinCompanyStep2,
 import type { FormCards, FormRow } from '@/components/forms/formTable'
 import { useForm, type Form } from '@/components/forms/useForm'
 import { dialogRules } from '@/components/records/fieldRules'
+import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
 import { useUserManageStore } from '@/store/userManage'
 
@@ -74,7 +75,10 @@ export function useInviteDialogs(changed: () => unknown) {
         ...usual,
         save: ({ roleId, userAlias }) => allowOrRefuseJoinCompany({ companyId, inviteId: applicationId, isAllow: 1, roleId, userAlias }),
         done: '同意申请加入',
-        saved: changed,
+        saved() {
+          useCompanyStore().forget('dmUsers')
+          return changed()
+        },
       }),
       cards: [[roleRow('roleId'), { name: 'userAlias', label: '设置别名', placeholder: '请输入别名', rules: dialogRules.note }]],
     },
