@@ -191,6 +191,7 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await page.getByLabel('全选').click()
   await run('批量删除')
   await expect(dialog(page)).toContainText('您选择了 3 行记录进行批量删除')
+  await expect(dialog(page).getByRole('button', { name: '确认' })).toHaveCSS('color', 'rgb(200, 57, 56)')
   await confirm()
   await expect(dialog(page)).toContainText('请再确认一次!!!')
   await confirm()

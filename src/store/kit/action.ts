@@ -83,10 +83,13 @@ export function useAction() {
 
 const settled = (outcome: unknown) => Promise.resolve(outcome).catch(() => {})
 
+/** The look of a question whose words are drawn. In plain words `confirmed` finds the deletion itself. */
+export const deletion = { confirmButtonColor: 'var(--red)' }
+
 export function confirmed(question: string | DialogOptions, title = '提示') {
   const asked = typeof question === 'string' ? { title, message: question } : question
   const deletes = `${asked.title}${asked.message}`.includes('删除')
-  return showConfirmDialog({ ...(deletes && { confirmButtonColor: 'var(--red)' }), ...asked }).then(
+  return showConfirmDialog({ ...(deletes && deletion), ...asked }).then(
     () => true,
     () => false,
   )

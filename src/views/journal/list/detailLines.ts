@@ -36,7 +36,7 @@ const lines = {
   project: { label: '归属项目', value: shares, show: ({ projectNameOnlyShow }) => projectNameOnlyShow },
   account: { label: '交易账户', value: 'accountName' },
   partner: { label: '对方单位', value: 'partnerNameOnlyShow', notSure: true },
-  subject: { label: '收支科目', value: 'balanceKmNameOnlyShow', notSure: true },
+  subject: { label: '收支科目', value: 'balanceKmNameOnlyShow' },
   summary: { label: '摘要', value: 'balanceZy', notSure: true },
   lines: {
     label: '明细',
