@@ -135,12 +135,6 @@ export function choice<Query>(key: Member<Query>, label: string, options: readon
   }
 }
 
-export const isSet = <Query>(key: Member<Query>, label: string): Condition<Query> => ({
-  keys: [key],
-  field: { type: 'switch', name: key, label, read: (query) => Boolean(valueOf(query, key)), write: (on) => keyed([key, on ? 1 : '']) },
-  says: (query) => (valueOf(query, key) ? label : ''),
-})
-
 type Names = ReadonlyMap<unknown, { _label?: string; _show?: string }>
 
 function namesOf(map: MasterMapName, keys: Key[]) {
