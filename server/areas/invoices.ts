@@ -1,6 +1,5 @@
 import { z } from 'zod'
-import type { InvoicedType, InvoiceLinkSummary, InvoiceRecord, InvoiceRelate } from '@/api/invoices'
-import type { PagedResult } from '@/api/kit'
+import type { InvoicedType, InvoiceLinkSummary, InvoiceRelate } from '@/api/invoices'
 import type { RightCode } from '@/utils/rights'
 import { addInvoice, changeInvoice, invoicesOf, removeInvoice, setInvoiceNeed, type Invoiced } from '../books/invoices/links'
 import { journalInvoices } from '../books/journal/invoices'
@@ -85,7 +84,7 @@ export const invoices = [
         dmPartnerId: optionalId('对方单位'),
       },
     },
-    async (member): Promise<PagedResult<InvoiceRecord>> => pagedResult(await journalInvoices(member, member.body), member.body),
+    async (member) => pagedResult(await journalInvoices(member, member.body), member.body),
   ),
 
   post('/api/invoice-relate/query-invoice-by-yw', { body: record }, async (member): Promise<InvoiceRelate> => {

@@ -18,7 +18,7 @@ interface Asked extends Page {
 export async function journalInvoices(
   member: Member,
   { invoiceDateBegin, invoiceDateEnd, dmPartnerId, ...page }: Asked,
-): Promise<InvoiceRecord[]> {
+): Promise<Pick<InvoiceRecord, 'invoiceId' | 'invoiceDate' | 'invoiceTotal' | 'remark' | 'dmPartnerId'>[]> {
   const { rq, je, bz, ywType, ywId } = invoiceRelate
   const { offset, limit } = pageOf(page)
   const { readable } = await entryScope.of(member)
