@@ -1,5 +1,6 @@
 export * from './reconciliation'
 export * from './companies'
+export * from './debts'
 export * from './files'
 export * from './invoices'
 export * from './journal'

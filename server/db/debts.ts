@@ -1,0 +1,91 @@
+import { date, index, integer, numeric, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { SettledBy } from '@/api/debts'
+import type { IncPay } from '@/api/journal'
+import { authorship, money, numberIn, ownId, userFields, words } from './columns'
+import { moneyRate } from './masterData'
+import { balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
+
+/** These tables are written by `books/debts` alone: a record, its settlements and its balance change together. */
+
+const quantity = () => numeric({ precision: 18, scale: 4 })
+const noMoney = () => money().notNull().default('0')
+const dmMoneyRateId = () =>
+  integer()
+    .notNull()
+    .references(() => moneyRate.dmMoneyRateId)
+
+/** Receivables (1) and payables (-1). */
+export const shouldIncPay = pgTable(
+  'should_inc_pay',
+  {
+    shouldIncPayId: ownId(),
+    companyId: companyId(),
+    shouldIncPay: smallint().$type<IncPay>().notNull(),
+    /** The record that this one was merged into. There is one level. */
+    parentId: integer().references((): AnyPgColumn => shouldIncPay.shouldIncPayId),
+    hasChildRecord: smallint().notNull().default(0),
+    shouldCode: words(),
+    codeNumber: numberIn('should_code'),
+    ywjyRq: date().notNull(),
+    shouldRq: date(),
+    dmMoneyRateId: dmMoneyRateId(),
+    shouldJe: money().notNull(),
+    subendJeMdlt: noMoney(),
+    subendJeKsxf: noMoney(),
+    subendJeQtfy: noMoney(),
+    subendQtsm: words(),
+    /** What its own settlements come to, in its currency. */
+    settledJe: noMoney(),
+    /** Its share of what settles the record that it was merged into. */
+    settledByParentJe: noMoney(),
+    /** What is open: the amount less deductions and settlements. */
+    shouldYe: money().notNull(),
+    shouldZy: words(),
+    dmBalanceKmId: dmBalanceKmId(),
+    dmPartnerId: dmPartnerId(),
+    dmProjectId: dmProjectId(),
+    dmDeptId: dmDeptId(),
+    employeeId: employeeId(),
+    dmSalermanId: employeeId(),
+    balanceHwId: balanceHwId(),
+    balanceSl: quantity(),
+    balanceDj: quantity(),
+    /** "2026-01" */
+    reportYearMonth: text(),
+    reportYearMonthShow: smallint().notNull().default(0),
+    subendBj: smallint().notNull().default(0),
+    shouldPics: words(),
+    ...userFields(),
+    ...authorship(),
+  },
+  (t) => [
+    index().on(t.companyId, t.shouldIncPay, t.shouldRq, t.shouldIncPayId),
+    index().on(t.companyId, t.shouldIncPay, t.ywjyRq, t.shouldIncPayId),
+    index('should_code_index').on(t.companyId, t.shouldIncPay, t.codeNumber),
+    ...[t.parentId, t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.dmBalanceKmId, t.employeeId, t.dmSalermanId, t.balanceHwId].map(whereSet),
+  ],
+)
+
+/** What settles a receivable or payable. */
+export const shouldIncPayCancel = pgTable(
+  'should_inc_pay_cancel',
+  {
+    cancelId: ownId(),
+    companyId: companyId(),
+    shouldIncPayId: integer()
+      .notNull()
+      .references(() => shouldIncPay.shouldIncPayId),
+    ywType: text().$type<SettledBy>().notNull(),
+    /** The journal entry or the advance; 0 with "OTHER". */
+    ywId: integer().notNull(),
+    ywTitle: words(),
+    cancelRq: date().notNull(),
+    /** In its own currency: a later change of the entry or advance leaves it. */
+    cancelJe: money().notNull(),
+    dmMoneyRateId: dmMoneyRateId(),
+    cancelBz: words(),
+    cancelPics: words(),
+    ...authorship(),
+  },
+  (t) => [index().on(t.shouldIncPayId), index().on(t.ywType, t.ywId), index().on(t.companyId, t.cancelRq)],
+)

@@ -1,0 +1,32 @@
+import type { IncPay } from '@/api/journal'
+import type { RightCode } from '@/utils/rights'
+
+/** What differs between receivables and payables. */
+export const sides = {
+  1: {
+    side: 1,
+    kind: 'inc',
+    /** How the record is called, what money does for it, and what was done. */
+    should: '应收',
+    pay: '收款',
+    paid: '已收',
+    kmClass: '收入',
+    mayChange: '4011',
+    maySettle: '4013',
+  },
+  [-1]: {
+    side: -1,
+    kind: 'pay',
+    should: '应付',
+    pay: '付款',
+    paid: '已付',
+    kmClass: '支出',
+    mayChange: '4021',
+    maySettle: '4023',
+  },
+} as const satisfies Record<IncPay, { side: IncPay; kind: string; mayChange: RightCode; maySettle: RightCode } & Record<string, unknown>>
+
+export type Side = (typeof sides)[IncPay]
+export type SideKind = Side['kind']
+
+export const sideOf = (shouldIncPay: unknown): Side => sides[Number(shouldIncPay) === -1 ? -1 : 1]
