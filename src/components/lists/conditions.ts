@@ -82,8 +82,14 @@ const unsafe = '输入的内容有不合规的字符。'
 /** What becomes of a keyword with signs that no summary has: it is refused, marked, or taken as it is. */
 type BadKeyword = 'refused' | 'marked' | 'free'
 
-export function keyword<Query>(key: Member<Query>, placeholder: string, label = '关键字', bad: BadKeyword = 'refused'): Condition<Query> {
-  const isBad = (query: Query) => textOf(query, key) !== '' && !validateUtil.safeText.test(textOf(query, key))
+export function keyword<Query>(
+  key: Member<Query>,
+  placeholder: string,
+  label = '关键字',
+  bad: BadKeyword = 'refused',
+  allowed: RegExp = validateUtil.safeText,
+): Condition<Query> {
+  const isBad = (query: Query) => textOf(query, key) !== '' && !allowed.test(textOf(query, key))
   return {
     keys: [key],
     field: {
@@ -93,7 +99,7 @@ export function keyword<Query>(key: Member<Query>, placeholder: string, label = 
       props: (query) => ({
         placeholder,
         clearable: true,
-        ...(bad === 'refused' && { rules: [{ pattern: validateUtil.safeText, message: unsafe, validateEmpty: false }] }),
+        ...(bad === 'refused' && { rules: [{ pattern: allowed, message: unsafe, validateEmpty: false }] }),
         ...(bad === 'marked' && { errorMessage: isBad(query) ? unsafe : '' }),
       }),
     },
