@@ -1,3 +1,4 @@
+export * from './advances'
 export * from './reconciliation'
 export * from './companies'
 export * from './debts'
