@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -14,6 +14,8 @@ interface Rules {
   switches(member: Member): Promise<{ edit_self?: Setting; query_self?: Setting }>
   /** False: the right to all data opens reading alone. */
   allDataMayChange?: boolean
+  /** Which rows of the table are meant, where it holds others, too. */
+  only?: SQL
 }
 
 /**
@@ -22,10 +24,10 @@ interface Rules {
  *     const entryScope = dataScope(accountBalance, { id: accountBalance.balanceId, label: '日记账记录', switches: readJournalConfig })
  *     const { readable, mayChange } = await entryScope.of(member)
  */
-export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true }: Rules) {
+export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true, only }: Rules) {
   async function of(member: Member) {
     const { company, tx, userId } = member
-    const own = eq(table.companyId, company.companyId)
+    const own = and(eq(table.companyId, company.companyId), only)!
     const readsAll = company.may('9901')
     const changesAll = allDataMayChange ? readsAll : company.isAdmin
     if (readsAll && changesAll) return { readable: own, mayChange: () => true }

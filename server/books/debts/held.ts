@@ -1,0 +1,64 @@
+import { and, eq } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import type { RightCode } from '@/utils/rights'
+import { company } from '../../db/companies'
+import { shouldIncPay } from '../../db/debts'
+import type { Member } from '../../http/access'
+import { readConfig } from '../config/documents'
+import { dataScope } from '../records/dataScope'
+
+const scope = (side: IncPay, kind: 'inc' | 'pay', label: string) =>
+  dataScope(shouldIncPay, {
+    id: shouldIncPay.shouldIncPayId,
+    label,
+    only: eq(shouldIncPay.shouldIncPay, side),
+    async switches({ tx, company }) {
+      const config = await readConfig(tx, company.companyId, 'ccc_should_inc_pay_jsons')
+      return { edit_self: config[`${kind}_edit_self`], query_self: config[`${kind}_query_self`] }
+    },
+  })
+
+/** Every read of receivables (1) and payables (-1) goes through it. */
+export const debtScopes = { 1: scope(1, 'inc', '应收账'), [-1]: scope(-1, 'pay', '应付账') }
+
+/** Any one of these rights opens the work, by side. */
+const rights = {
+  change: { 1: ['4011'], [-1]: ['4021'] },
+  settle: { 1: ['4011', '4013'], [-1]: ['4021', '4023'] },
+  changeSettlement: { 1: ['4013'], [-1]: ['4023'] },
+} as const satisfies Record<string, Record<IncPay, RightCode[]>>
+
+type Work = keyof typeof rights
+
+/** For endpoints: `post(path, { rights: toDebts('change'), … })`. Which side it is about shows when the record is held. */
+export const toDebts = (work: Work, side?: IncPay): RightCode[] =>
+  side ? [...rights[work][side]] : [...rights[work][1], ...rights[work][-1]]
+
+async function scopeOf({ tx, company }: Member, shouldIncPayId: number) {
+  const [found] = await tx
+    .select({ side: shouldIncPay.shouldIncPay })
+    .from(shouldIncPay)
+    .where(and(eq(shouldIncPay.shouldIncPayId, shouldIncPayId), eq(shouldIncPay.companyId, company.companyId)))
+  return debtScopes[found?.side ?? 1]
+}
+
+/** The record, if the member may see it. */
+export const findDebt = async (member: Member, shouldIncPayId: number) =>
+  (await scopeOf(member, shouldIncPayId)).find(member, shouldIncPayId)
+
+/**
+ * The debts of a company change one after the other, for those that are merged change together. So whoever changes any takes
+ * the company first, as whoever makes a journal entry does; then debts, then entries, then accounts.
+ */
+export const takeTurn = ({ tx, company: { companyId } }: Member) =>
+  tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('no key update')
+
+/** The record for this work, if the member may do it. Nobody else changes the company's debts until it is done: then `recount`. */
+export async function holdDebt(member: Member, shouldIncPayId: number, work: Work) {
+  await takeTurn(member)
+  const debt = await (await scopeOf(member, shouldIncPayId)).holdForChange(member, shouldIncPayId)
+  member.company.need(...toDebts(work, debt.shouldIncPay))
+  return debt
+}
+
+export type Debt = typeof shouldIncPay.$inferSelect

@@ -1,0 +1,133 @@
+import { desc, eq, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { ShouldIncPayRecord } from '@/api/debts'
+import { shownTime } from '../../db/columns'
+import { shouldIncPay } from '../../db/debts'
+import { balanceKm, moneyRate } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { invoiceSummaries } from '../invoices/links'
+import { Exact, total } from '../ledger/currencies'
+import { referencedNames } from '../masterData/references'
+import { deductions } from './balance'
+
+const debt = shouldIncPay
+const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
+const orNull = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
+const orNone = (column: AnyPgColumn | SQL) => sql<number>`coalesce(${column}, 0)`
+
+/** What settles a record by journal entries: its own settlements, those of its children, and those of what it was merged into. */
+const paidBy = sql`from should_inc_pay_cancel as paid
+  join account_balance as entry on entry.balance_id = paid.yw_id
+  where paid.yw_type = 'BALANCE' and paid.should_inc_pay_id in (
+    select ${debt.shouldIncPayId} union all select ${debt.parentId}
+    union all select child.should_inc_pay_id from should_inc_pay as child where child.parent_id = ${debt.shouldIncPayId}
+  )`
+
+const fields = {
+  shouldIncPayId: debt.shouldIncPayId,
+  companyId: debt.companyId,
+  shouldIncPay: debt.shouldIncPay,
+  balanceIncPay: debt.shouldIncPay,
+  shouldCode: debt.shouldCode,
+  ywjyRq: debt.ywjyRq,
+  shouldRq: sql<string>`coalesce(${debt.shouldRq}::text, '')`,
+  shouldJe: number(debt.shouldJe),
+  shouldYe: number(debt.shouldYe),
+  subendJeMdlt: number(debt.subendJeMdlt),
+  subendJeKsxf: number(debt.subendJeKsxf),
+  subendJeQtfy: number(debt.subendJeQtfy),
+  subendQtsm: debt.subendQtsm,
+  subendBj: debt.subendBj,
+  shouldZy: debt.shouldZy,
+  dmBalanceKmId: orNone(debt.dmBalanceKmId),
+  parentDmBalanceKmId: orNone(balanceKm.parentDmBalanceKmId),
+  dmPartnerId: orNone(debt.dmPartnerId),
+  dmProjectId: orNone(debt.dmProjectId),
+  dmDeptId: orNone(debt.dmDeptId),
+  employeeId: orNone(debt.employeeId),
+  dmSalermanId: orNone(debt.dmSalermanId),
+  balanceHwId: orNone(debt.balanceHwId),
+  balanceSl: orNull(debt.balanceSl),
+  balanceDj: orNull(debt.balanceDj),
+  reportYearMonth: debt.reportYearMonth,
+  reportYearMonthShow: sql<0 | 1>`${debt.reportYearMonthShow}`,
+  dmMoneyRateId: debt.dmMoneyRateId,
+  notdbMoneyRate: moneyRate.lastMoneyRate,
+  notdbMoneyJldw: moneyRate.moneyJldw,
+  shouldPics: debt.shouldPics,
+  hasChildRecord: sql<0 | 1>`${debt.hasChildRecord}`,
+  accountId: orNone(sql`(select entry.account_id ${paidBy} order by paid.cancel_rq desc, paid.cancel_id desc limit 1)`),
+  lastBalanceRq: sql<string | null>`(select max(paid.cancel_rq)::text ${paidBy})`,
+  userField1: debt.userField1,
+  userField2: debt.userField2,
+  userField3: debt.userField3,
+  userField4: debt.userField4,
+  userField5: debt.userField5,
+  createUserid: debt.createUserId,
+  createTime: shownTime(debt.createTime),
+  lastupdate_userId: debt.lastupdateUserId,
+  lastupdateUserid: debt.lastupdateUserId,
+  lastupdateTime: shownTime(debt.lastupdateTime),
+}
+
+const select = ({ tx }: Member, where: SQL | undefined) =>
+  tx
+    .select(fields)
+    .from(debt)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, debt.dmMoneyRateId))
+    .leftJoin(balanceKm, eq(balanceKm.dmBalanceKmId, debt.dmBalanceKmId))
+    .where(where)
+    .$dynamic()
+
+type Selected = Awaited<ReturnType<typeof select>>[number]
+
+async function shown({ tx, services }: Member, found: Selected[]): Promise<ShouldIncPayRecord[]> {
+  const nameOf = await referencedNames(tx, found)
+  const invoices = await invoiceSummaries(
+    tx,
+    'SHOULDINCPAY',
+    found.map(({ shouldIncPayId }) => shouldIncPayId),
+  )
+  return found.map((row) => {
+    const inYuan = (je: number) => new Exact(je).times(row.notdbMoneyRate).toDP(2)
+    const je = inYuan(row.shouldJe)
+    return {
+      ...row,
+      checkcode: services.checkCodes.of('shouldIncPay', row.shouldIncPayId),
+      nodbIncPayTitle: row.shouldIncPay === 1 ? '应收' : '应付',
+      shouldedJe: new Exact(row.shouldJe)
+        .minus(row.shouldYe)
+        .minus(total(deductions.map((key) => row[key])))
+        .toNumber(),
+      partnerNameOnlyShow: nameOf('dmPartnerId', row.dmPartnerId),
+      balanceKmNameOnlyShow: nameOf('dmBalanceKmId', row.dmBalanceKmId),
+      projectNameOnlyShow: nameOf('dmProjectId', row.dmProjectId),
+      deptNameOnlyShow: nameOf('dmDeptId', row.dmDeptId),
+      employeeNameOnlyShow: nameOf('employeeId', row.employeeId),
+      salermanNameOnlyShow: nameOf('dmSalermanId', row.dmSalermanId),
+      balanceHwNameOnlyShow: nameOf('balanceHwId', row.balanceHwId),
+      notdbShouldJe: je.toNumber(),
+      notdbShouldYe: inYuan(row.shouldYe).toNumber(),
+      notdbSubendJeMdlt: inYuan(row.subendJeMdlt).toNumber(),
+      notdbSubendJeKsxf: inYuan(row.subendJeKsxf).toNumber(),
+      notdbSubendJeQtfy: inYuan(row.subendJeQtfy).toNumber(),
+      ...invoices(row.shouldIncPayId, je.toFixed(2)),
+    }
+  })
+}
+
+const newestFirst = [desc(debt.ywjyRq), desc(debt.shouldIncPayId)]
+
+/** Records as the app gets them. The caller says which: `and(readable, …)` from their scope. */
+export const debtRows = async (member: Member, where: SQL | undefined) => shown(member, await select(member, where).orderBy(...newestFirst))
+
+export async function debtPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
+  const { offset, limit } = pageOf(asked)
+  const found = await select(member, where)
+    .orderBy(...order, ...newestFirst)
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, asked)
+  return { data: await shown(member, data), ...more }
+}
