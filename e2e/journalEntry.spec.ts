@@ -212,27 +212,32 @@ test('who goes back before the entry is stored finds it in the list all the same
   await expect(page.locator('.my-list-item', { hasText: '文具耗材' })).toContainText('300.00元')
 })
 
-test('an invoice of one entry is chosen for another one, and taken back there', async ({ page, request }) => {
+test('an invoice of the register is chosen for an entry, and taken back there', async ({ page, request }) => {
   const person = await newPerson(request)
   const { ask, companyId } = person
   const accountId = await openBooks(page, person, { pay_invoice_relate: '1' })
-  const book = async (balanceZy: string) =>
-    (
-      await ask<{ balanceId: number }>('/api/accountBalance/create', {
-        companyId,
-        accountId,
-        balanceIncPay: -1,
-        isMultiDetail: 0,
-        balanceRq: today(),
-        balanceJe: 600,
-        balanceZy,
-        dmBalanceKmId: 5500001,
-      })
-    ).balanceId
-  const [first, second] = [await book('上半年房租'), await book('下半年房租')]
-  await ask('/api/invoice-relate/create-by-yw', { companyId, ywType: 'BALANCE', ywId: first, rq: today(), je: 1200, bz: '全年房租' })
+  const { balanceId } = await ask<{ balanceId: number }>('/api/accountBalance/create', {
+    companyId,
+    accountId,
+    balanceIncPay: -1,
+    isMultiDetail: 0,
+    balanceRq: today(),
+    balanceJe: 600,
+    balanceZy: '下半年房租',
+    dmBalanceKmId: 5500001,
+  })
+  await ask('/api/invoice/create', {
+    companyId,
+    invoiceType: 2,
+    invoiceDate: today(),
+    invoiceRate: 0,
+    invoiceAmounts: 1200,
+    invoiceRateAmounts: 0,
+    invoiceTotal: 1200,
+    remark: '全年房租',
+  })
 
-  await page.goto(`/accountBalance/rjzEdit?type=editor&accountId=${accountId}&balanceId=${second}`)
+  await page.goto(`/accountBalance/rjzEdit?type=editor&accountId=${accountId}&balanceId=${balanceId}`)
   const summary = page.getByPlaceholder('请输入摘要')
   await summary.fill('还没有保存')
   const invoices = field(page, '关联发票')

@@ -1,0 +1,136 @@
+import { and, eq, gt, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { z } from 'zod'
+import type { InvoiceType } from '@/api/invoices'
+import { validateUtil } from '@/utils/validateUtil'
+import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
+import { between } from '../../db/filters'
+import { invoice } from '../../db/invoices'
+import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
+import {
+  amount,
+  arrivingFile,
+  day,
+  flag,
+  id,
+  optionalAmount,
+  optionalDay,
+  optionalId,
+  page,
+  pictures,
+  reference,
+  safeText,
+  text,
+  whole,
+} from '../../http/fields'
+import { pagedResult, pageOf } from '../../http/paging'
+
+const invoiceId = id('发票')
+
+const matchingText = (label: string, pattern: RegExp) => text(label).refine((value) => pattern.test(value), `${label}有不合规的字符`)
+const title = (label: string) => matchingText(label, validateUtil.title)
+
+const types: InvoiceType[] = [1, 2, 10]
+
+const content = {
+  isOutput: flag(),
+  invoiceType: whole('发票类型')
+    .refine((value) => types.includes(value as InvoiceType), '发票类型不正确')
+    .transform((value) => value as InvoiceType),
+  invoiceDate: day('发票日期'),
+  dmPartnerId: reference('对方单位'),
+  invoiceCode: text('发票代码'),
+  invoiceNumber: text('发票号码'),
+  invoiceAmounts: amount('发票金额'),
+  invoiceRate: amount('发票税率', 6).refine((value) => Number(value) >= 0 && Number(value) <= 100, '发票税率不正确'),
+  invoiceRateAmounts: amount('发票税额'),
+  invoiceTotal: amount('含税总金额'),
+  sellerName: title('卖方名称'),
+  sellerNumber: title('卖方税号'),
+  sellerAddress: title('卖方地址电话'),
+  sellerBank: title('卖方账号'),
+  buyerName: title('买方名称'),
+  buyerNumber: title('买方税号'),
+  buyerAddress: title('买方地址电话'),
+  buyerBank: title('买方账号'),
+  receiver: title('收款人'),
+  reviewer: title('复核人'),
+  issuer: title('开票人'),
+  invoiceCheckCode: title('校验码'),
+  qrCode: matchingText('二维码内容', validateUtil.specialCode),
+  qrType: text('二维码类型', 10),
+  remark: safeText('备注信息'),
+  isChecked: text('查验标记', 10),
+  invoicePics: pictures.transform((value) => value ?? ''),
+}
+
+const taxState = { isDeducted: flag(), deductDate: optionalDay('抵扣月'), isDutyPaid: flag() }
+
+const keyword = (column: AnyPgColumn, text: string): SQL | undefined =>
+  text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
+
+const searched = {
+  invoiceCode: text('发票代码'),
+  invoiceNumber: text('发票号码'),
+  sellerName: text('卖方名称'),
+  buyerName: text('买方名称'),
+  receiver: text('收款人'),
+  issuer: text('开票人'),
+  remark: text('备注信息'),
+}
+
+export const register = [
+  post('/api/invoice/create', { body: content }, (member) => registerInvoice(member, member.body)),
+
+  // The register's tax actions send a row of its list, which carries the code; the form sends none.
+  post(
+    '/api/invoice/update',
+    { body: { ...z.object(content).partial().shape, ...taxState, invoiceId, idCheckCode: checkCode('invoice', 'invoiceId') } },
+    async (member) => {
+      const { invoiceId, idCheckCode, isDeducted, deductDate = null, isDutyPaid, ...changes } = member.body
+      if (idCheckCode) await setTaxState(member, invoiceId, { isDeducted, deductDate, isDutyPaid })
+      else await changeInvoice(member, invoiceId, changes)
+    },
+  ),
+
+  post('/api/invoice/remove', { body: { invoiceId } }, (member) => removeInvoice(member, member.body.invoiceId)),
+
+  post('/api/invoice/get-by-id', { body: { invoiceId } }, (member) => findInvoice(member, member.body.invoiceId)),
+
+  post(
+    '/api/invoice/query',
+    {
+      body: {
+        ...page,
+        ...searched,
+        balanceZy: text('摘要'),
+        invoiceDateBegin: optionalDay('开始日期'),
+        invoiceDateEnd: optionalDay('结束日期'),
+        dmPartnerId: optionalId('对方单位'),
+        invoiceTotal: optionalAmount('发票总金额'),
+        invoiceType: whole('发票类型', { fallback: 0 }),
+        isOutput: text('进/销项', 5).transform((value) => (value ? ['1', 'true'].includes(value) : undefined)),
+      },
+    },
+    async (member) => {
+      const { body } = member
+      const where = and(
+        between(invoice.invoiceDate, body.invoiceDateBegin, body.invoiceDateEnd),
+        body.isOutput === undefined ? undefined : eq(invoice.isOutput, body.isOutput),
+        body.invoiceType ? sql`${invoice.invoiceType} = ${body.invoiceType}` : undefined,
+        body.dmPartnerId ? eq(invoice.dmPartnerId, body.dmPartnerId) : undefined,
+        body.invoiceTotal === undefined ? undefined : gt(invoice.invoiceTotal, body.invoiceTotal),
+        ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => keyword(invoice[field], body[field])),
+        keyword(invoice.remark, body.balanceZy),
+      )
+      return pagedResult(await listInvoices(member, where, pageOf(body)), body)
+    },
+  ),
+
+  post(
+    '/api/invoice/read-invoice-image',
+    { file: 'base64Img', transaction: false, body: { base64Img: arrivingFile('发票图片') } },
+    () => {},
+  ),
+]

@@ -1,0 +1,32 @@
+import type { InvoicedType, InvoiceLinkSummary } from '@/api/invoices'
+import type { RightCode } from '@/utils/rights'
+import type { Member } from '../../http/access'
+import type { CodeKind } from '../../http/secrets'
+import { journalEntry } from '../journal/query'
+import { entryScope, holdForChange } from '../ledger'
+
+/** How invoices find the records that they are linked to. */
+export interface InvoicedKind {
+  /** Opens the changes, beside the rights of the invoices themselves. */
+  rights: RightCode[]
+  codeKind: CodeKind
+  /** Refuses what the member may not see. */
+  find(member: Member, ywId: number): Promise<unknown>
+  /** The same, and keeps the record until the work is done. */
+  hold(member: Member, ywId: number): Promise<unknown>
+  /** The same, and refuses who may not change the record. */
+  holdForChange(member: Member, ywId: number): Promise<unknown>
+  /** What `invoiceSummaries` tells of the record. */
+  summary(member: Member, ywId: number): Promise<InvoiceLinkSummary>
+}
+
+/** The kinds of records that have invoices. Their areas refuse to remove a record while `hasInvoices` finds some. */
+export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
+  BALANCE: {
+    ...entryScope,
+    rights: ['3011', '301111', '301112'],
+    codeKind: 'balance',
+    holdForChange,
+    summary: async (member, ywId) => (await journalEntry(member, ywId)).row,
+  },
+}

@@ -1,0 +1,107 @@
+import { and, desc, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { InvoiceRecord } from '@/api/invoices'
+import { shownTime } from '../../db/columns'
+import { invoice } from '../../db/invoices'
+import { isNamed } from '../../db/tables'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { needReferences } from '../masterData/references'
+
+type Row = typeof invoice.$inferSelect
+type Made = 'invoiceId' | 'companyId' | 'createUserId' | 'createTime' | 'lastupdateUserId' | 'lastupdateTime'
+type TaxState = Pick<Row, 'isDeducted' | 'deductDate' | 'isDutyPaid'>
+
+/** What the form of an invoice holds. */
+export type InvoiceContent = Omit<typeof invoice.$inferInsert, Made | keyof TaxState>
+
+const asNumber = (column: PgColumn) => sql<number>`${column}::float8`
+
+const { lastupdateUserId, ...columns } = getTableColumns(invoice)
+const shown = {
+  ...columns,
+  dmPartnerId: sql<number>`coalesce(${invoice.dmPartnerId}, 0)`,
+  invoiceAmounts: asNumber(invoice.invoiceAmounts),
+  invoiceRate: asNumber(invoice.invoiceRate),
+  invoiceRateAmounts: asNumber(invoice.invoiceRateAmounts),
+  invoiceTotal: asNumber(invoice.invoiceTotal),
+  deductDate: sql<string>`coalesce(${invoice.deductDate}::text, '')`,
+  updateUserId: lastupdateUserId,
+  createTime: shownTime(invoice.createTime),
+  lastupdateTime: shownTime(invoice.lastupdateTime),
+}
+
+/** The company's invoices, the newest first. */
+export async function listInvoices({ tx, company, services }: Member, where?: SQL, page: { offset?: number; limit?: number } = {}) {
+  const query = tx
+    .select(shown)
+    .from(invoice)
+    .where(and(eq(invoice.companyId, company.companyId), where))
+    .orderBy(desc(invoice.invoiceDate), desc(invoice.invoiceId))
+    .offset(page.offset ?? 0)
+    .$dynamic()
+  const found = await (page.limit === undefined ? query : query.limit(page.limit))
+  return found.map((row): InvoiceRecord => ({ ...row, idCheckCode: services.checkCodes.of('invoice', row.invoiceId) }))
+}
+
+export const invoicesById = async (member: Member, ids: number[]) =>
+  ids.length ? listInvoices(member, inArray(invoice.invoiceId, ids)) : []
+
+const refuseUnknown = () => refuse('该发票不存在，请刷新后再试')
+
+export const findInvoice = async (member: Member, invoiceId: number) => (await invoicesById(member, [invoiceId]))[0] ?? refuseUnknown()
+
+/** The company's invoice, kept as it is, or at least where it is, until the work is done. Records that are held with it are held first. */
+export async function holdInvoice({ tx, company }: Member, invoiceId: number, strength: 'update' | 'key share') {
+  const [found] = await tx
+    .select()
+    .from(invoice)
+    .where(and(eq(invoice.invoiceId, invoiceId), eq(invoice.companyId, company.companyId)))
+    .for(strength)
+  return found ?? refuseUnknown()
+}
+
+export async function registerInvoice({ tx, company: { companyId }, userId }: Member, content: InvoiceContent) {
+  await needReferences(tx, companyId, [content])
+  const [created] = await tx
+    .insert(invoice)
+    .values({ ...content, companyId, createUserId: userId, lastupdateUserId: userId })
+    .returning({ invoiceId: invoice.invoiceId })
+  return created
+}
+
+const mayBeDeducted = ({ isOutput, invoiceType }: Pick<Row, 'isOutput' | 'invoiceType'>) => !isOutput && invoiceType === 1
+
+const write = ({ tx, userId }: Member, invoiceId: number, changes: Partial<Row>) =>
+  tx
+    .update(invoice)
+    .set({ ...changes, lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(eq(invoice.invoiceId, invoiceId))
+
+/** Changes what is given. The tax state stays, unless the invoice is now of a kind that can't have it. */
+export async function changeInvoice(member: Member, invoiceId: number, changes: Partial<InvoiceContent>) {
+  await needReferences(member.tx, member.company.companyId, [changes])
+  const before = await holdInvoice(member, invoiceId, 'update')
+  const after = { ...before, ...changes }
+  await write(member, invoiceId, {
+    ...changes,
+    ...(!mayBeDeducted(after) && { isDeducted: false, deductDate: null }),
+    ...(!after.isOutput && { isDutyPaid: false }),
+  })
+}
+
+export async function setTaxState(member: Member, invoiceId: number, { isDeducted, deductDate, isDutyPaid }: TaxState) {
+  const held = await holdInvoice(member, invoiceId, 'update')
+  if (isDeducted && !mayBeDeducted(held)) refuse('只有进项的增值税专用发票可以抵扣')
+  if (isDutyPaid && !held.isOutput) refuse('只有销项发票可以缴纳')
+  if (isDeducted && !deductDate) refuse('请选择抵扣月')
+  await write(member, invoiceId, { isDeducted, deductDate: isDeducted ? firstOfMonth(deductDate!) : null, isDutyPaid })
+}
+
+const firstOfMonth = (day: string) => `${day.slice(0, 7)}-01`
+
+export async function removeInvoice(member: Member, invoiceId: number) {
+  await holdInvoice(member, invoiceId, 'update')
+  if (await isNamed(member.tx, invoice, invoiceId)) refuse('该记录已被关联，请先取消关联。')
+  await member.tx.delete(invoice).where(eq(invoice.invoiceId, invoiceId))
+}
