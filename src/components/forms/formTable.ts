@@ -54,6 +54,8 @@ export type FormRow<Model> = {
   above?: boolean
   /** Stands behind the label, which then stands above the value. */
   balance?: (model: Model) => string | undefined
+  /** "余额" if it isn't said. */
+  balanceLabel?: string
   /** What a question mark behind the label tells. */
   hint?: string
   /** Stands behind the value: a text, or a choice that another member of the model holds. */
@@ -71,6 +73,8 @@ export type FormRow<Model> = {
   unused?: boolean
 } & (
   | { type?: 'text' | 'digit' | 'number'; maxlength?: number }
+  /** What the record is about, in large figures. */
+  | { type: 'amount' }
   /** Grows with its text. */
   | { type: 'note'; rows?: number; maxlength?: number }
   /** 1 or 0. Stands below its card. */
@@ -95,11 +99,17 @@ export interface FormSlot {
   slot: string
 }
 
-/** Several rows stand on a card. `buttons` are those of the optional rows above, in this order. */
+/** A small button below the rows that opens something else. */
+export interface MoreButton {
+  text: string
+  act: () => unknown
+}
+
+/** Several rows stand on a card. `buttons` are those of the optional rows above, and others, in this order. */
 export type FormCard<Model> =
   | Entries<FormRow<Model> | FormSlot>
   | { title: string; rows: Entries<FormRow<Model> | FormSlot> }
-  | { buttons: readonly Member<Model>[] }
+  | { buttons: Entries<Member<Model> | MoreButton> }
   | FormSlot
 
 export type FormCards<Model> = Entries<FormCard<Model>>

@@ -69,6 +69,7 @@ async function open(parts: Partial<FormParts<Shed, unknown>>, cards: FormCards<S
   return {
     save,
     tap,
+    form,
     model: form.model,
     labels: () => page.findAll('.van-field__label').map((label) => label.text()),
     offered: () => page.findAll('.add-chips button').map((button) => button.text()),
@@ -148,6 +149,23 @@ test('saving waits for what the rows need, asks, and sends the same key until th
   }
   const keys = save.mock.calls.map(([, { requestKey }]) => requestKey)
   expect([keys[0] === keys[1], keys[1] === keys[2]]).toEqual([true, false])
+})
+
+test('what the user has changed stays when the record is read again, and what was filled in before it was there', async () => {
+  let record: Partial<Shed> = { name: '小屋', rent: '50', note: '漏雨' }
+  const { form, model } = await open({ open: async () => record }, [rows])
+  model.rent = '60'
+  record = { name: '大屋', rent: '55', note: '' }
+  await form.refresh()
+  await form.refresh()
+  expect(model).toMatchObject({ name: '大屋', rent: '60', note: '' })
+
+  let answer = (_: Partial<Shed>) => {}
+  const begun = await open({ isNew: true, open: () => new Promise((resolve) => (answer = resolve)) }, [rows])
+  begun.model.name = '新屋'
+  answer({ name: '1号', rent: '50' })
+  await flushPromises()
+  expect(begun.model).toMatchObject({ name: '新屋', rent: '50' })
 })
 
 test('fields that the company has added are texts or items of a list, and it says which are asked about', () => {

@@ -11,7 +11,7 @@ import { passes, type Hurdle } from './questions'
 export interface FormParts<Model extends object, Result> {
   /** The form while nothing is filled in. */
   blank: () => Model
-  /** What it starts with beyond that: for a change the record. `undefined`: there is none. */
+  /** What it starts with beyond that: for a change the record. `undefined`: there is none. What was filled in meanwhile stays. */
   open?: () => Promise<Partial<Model> | undefined> | Partial<Model> | undefined
   /** Can be filled in while what it starts with is still on its way. */
   isNew?: boolean
@@ -35,6 +35,9 @@ export interface FormParts<Model extends object, Result> {
   leave?: (end: { next: boolean; result: Result; model: Model }) => unknown
 }
 
+const written = (values: object): Record<string, string> =>
+  Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
+
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
 export function useForm<Model extends object, Result = unknown>(parts: FormParts<Model, Result>) {
   const { blank, open, isNew, before, hurdles, files, lastQuestion, save, done, failed = '保存失败', refusalsShown, saved, leave } = parts
@@ -45,11 +48,20 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   const asking = ref(false)
   let requestKey = newRequestKey()
 
+  /** As it was before the user changed anything. */
+  let start = written(model)
+
+  /** What the user has changed stays. */
+  function take(found: Partial<Model> = {}) {
+    const now = written(model)
+    Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => now[name] === start[name])))
+    Object.assign(start, written(found))
+  }
+
   async function load() {
-    state.value = 'loading'
     try {
       const found = open ? await open() : {}
-      Object.assign(model, found)
+      take(found)
       state.value = found ? 'ready' : 'empty'
     } catch {
       // The request client has told why.
@@ -86,10 +98,16 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     state: computed(() => (isNew && state.value === 'loading' ? 'ready' : state.value)),
     /** Everything that it starts with is there. */
     loaded: computed(() => state.value === 'ready'),
-    retry: () => void (opened = load()),
+    retry() {
+      state.value = 'loading'
+      opened = load()
+    },
+    /** The record has changed on the server. */
+    refresh: () => (opened = load()),
     /** Another record begins. */
     reset() {
       Object.assign(model, blank())
+      start = written(model)
       requestKey = newRequestKey()
     },
     saving: computed(() => running.value && !asking.value),

@@ -114,7 +114,6 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
       if (!next) return toJournal()
       form.reset()
       restart()
-      window.scrollTo(0, 0)
     },
   })
   const { model } = form

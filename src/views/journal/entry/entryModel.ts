@@ -1,5 +1,6 @@
 import type { AccountBalance, BalanceDetail } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
+import { filled } from '@/components/forms/filled'
 import { decimalMultiply } from '@/utils/commonUtil'
 
 /** An entry as the form holds it: amounts as typed, and of chosen records their ids. What is empty was not filled in. */
@@ -48,16 +49,6 @@ export const newLine = (reportYearMonth = '') => ({
 })
 
 export type EntryLine = ReturnType<typeof newLine>
-
-/** Takes over what the form has a place for. An id of 0 names nothing; any other 0 is a value. */
-function filled<Form extends object>(form: Form, record: object): Form {
-  const values = Object.entries(record).flatMap(([key, value]) => {
-    const held = (form as Record<string, unknown>)[key]
-    if (typeof held === 'string') return [[key, value == null || (key.endsWith('Id') && !value) ? '' : String(value)]]
-    return typeof held === 'number' ? [[key, Number(value)]] : []
-  })
-  return Object.assign(form, Object.fromEntries(values))
-}
 
 export const entryOf = (record: AccountBalance) => filled(newEntry(), record)
 export const lineOf = (line: BalanceDetail) => filled(newLine(), line)

@@ -1,0 +1,23 @@
+import type { Deductions } from '@/api/debts'
+import { decimalAdd } from '@/utils/commonUtil'
+import { numberFormat } from '@/utils/formatUtil'
+
+/** As they are stored, or as they are typed. */
+export type TypedDeductions = { [K in keyof Deductions]: string | number }
+
+export const deductionKinds = [
+  ['subendJeMdlt', '抹掉零头'],
+  ['subendJeKsxf', '扣手续费'],
+  ['subendJeQtfy', '其他费用'],
+] as const
+
+export const deductionsTotal = (deductions: TypedDeductions) => decimalAdd(...deductionKinds.map(([kind]) => deductions[kind] || 0))
+
+/** "10.00 抹掉零头:8.00 扣手续费:2.00，说明" */
+export function deductionsText(deductions: TypedDeductions, unit = '') {
+  const parts = deductionKinds
+    .filter(([kind]) => Number(deductions[kind]))
+    .map(([kind, name]) => `${name}:\u2009${numberFormat(deductions[kind])}${unit}`)
+  const note = deductions.subendQtsm ? `，${deductions.subendQtsm}` : ''
+  return [numberFormat(deductionsTotal(deductions)) + unit, ...parts].join(' ') + note
+}
