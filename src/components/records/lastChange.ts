@@ -20,3 +20,26 @@ export const changeLines = (form?: 'userName' | '_show') => [
   { label: '最后更新时间', value: changeTime },
   { label: '最后更新人', value: (row: Changed) => changedBy(row, form), show: (row: Changed) => Boolean(changedBy(row, form)) },
 ]
+
+export interface Booked {
+  createUserName: string
+  createTime: string
+  updateUserName: string
+  lastupdateTime: string
+}
+
+/** The last lines of the sheet of a booked record. Who hasn't changed it later isn't named twice. */
+export const bookedLines = [
+  { label: '记账人', value: ({ createUserName }: Booked) => createUserName },
+  { label: '记账时间', value: ({ createTime }: Booked) => dateMinFormat(createTime) },
+  {
+    label: '更新人',
+    value: ({ updateUserName }: Booked) => updateUserName,
+    show: ({ createUserName, updateUserName }: Booked) => updateUserName !== createUserName,
+  },
+  {
+    label: '更新时间',
+    value: ({ lastupdateTime }: Booked) => dateMinFormat(lastupdateTime),
+    show: ({ createTime, lastupdateTime }: Booked) => dateMinFormat(lastupdateTime) !== dateMinFormat(createTime),
+  },
+] as const

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { JournalUserField, RjzConfig } from '@/api/journal'
-import { journalFields, parseJournalConfig, withOptions, type JournalDocument } from './config'
+import { journalFields, parseJournalConfig, withFieldOptions, type JournalDocument } from './config'
 
 const answer = (jsonDatas: object, userFieldMap: object = {}) => ({ companyConfig: { jsonDatas }, userFieldMap }) as RjzConfig
 
@@ -58,7 +58,7 @@ test('a list of options: stopped ones keep their names but can no longer be chos
   }
   const field = { id: 2, tlb: '类别', vlb: '1', slb: '0', llb: '1', map_lb: options } as unknown as JournalUserField
   const config = answer({ list_def_days: '7' }, { 2: field })
-  expect(withOptions(config).userFieldMap[2].lbArr?.map(({ _search }) => _search)).toEqual(['j,甲', 'B'])
+  expect(withFieldOptions(config).userFieldMap[2].lbArr?.map(({ _search }) => _search)).toEqual(['j,甲', 'B'])
   const [{ columns, ...custom }] = parseJournalConfig(config).customField!
   expect(custom).toMatchObject({ id: 2, text: '类别', enable: true, show: false, isSelect: true })
   expect(columns.map(({ _key, _value, _label }) => [_key, _value, _label])).toEqual([

@@ -1,7 +1,7 @@
 import type { JournalUserField, RjzConfig } from '@/api/journal'
-import type { DmCommon } from '@/api/masterData'
 import { isEmptyValue } from '@/utils/commonUtil'
-import { categoryOption, isOn, journalFieldTable, mergeFieldConfigs } from '@/utils/optionTables'
+import { isOn, journalFieldTable, mergeFieldConfigs } from '@/utils/optionTables'
+import { withOptions, type UserFields } from '../kit/userFields'
 
 type Setting = string | number
 type UserFieldNumber = 1 | 2 | 3 | 4 | 5
@@ -28,33 +28,17 @@ export type JournalDocument = Readonly<Partial<Record<Name, Setting>>> & {
   readonly [field: `${'valid' | 'dmcol' | 'isnotnull'}_${string}`]: Setting | undefined
 }
 
-/** A user-defined field. `map_lb` holds every option, for the names of stored values; `lbArr` those that can be chosen now. */
-export interface RjzUserField extends JournalUserField {
-  lbArr?: UserFieldOption[]
-}
-
-type UserFieldOption = ReturnType<typeof categoryOption<DmCommon>>
-
 export interface JournalConfig extends RjzConfig {
-  userFieldMap: Record<string, RjzUserField>
+  userFieldMap: UserFields
 }
 
 export const journalDocument = ({ companyConfig }: Partial<RjzConfig>): JournalDocument => companyConfig?.jsonDatas ?? {}
-
-export const userFieldKey = (id: number) => `userField${id as UserFieldNumber}` as const
 
 /** The option that a record's stored value names. */
 export const userFieldOption = ({ map_lb }: JournalUserField, stored: string | number) =>
   Object.values(map_lb ?? {}).find(({ dmId }) => String(dmId) === String(stored))
 
-/** With the options as pickers take them. */
-export function withOptions(config: RjzConfig): JournalConfig {
-  const fields = Object.entries(config.userFieldMap ?? {}).map(([number, field]): [string, RjzUserField] => {
-    const options = field.map_lb && Object.values(field.map_lb).filter(({ isAvalible }) => isAvalible !== 0)
-    return [number, { ...field, lbArr: options?.map(categoryOption) }]
-  })
-  return { ...config, userFieldMap: Object.fromEntries(fields) }
-}
+export const withFieldOptions = (config: RjzConfig): JournalConfig => ({ ...config, userFieldMap: withOptions(config.userFieldMap) })
 
 /** The fields as the company has configured them. A field is shown in lists by its own key, or by its character in `marks`. */
 export const journalFields = (document: JournalDocument, marks = '') =>

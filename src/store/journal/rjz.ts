@@ -10,7 +10,7 @@ import type { Page } from '@/api/kit'
 import { thisMonthRange } from '@/utils/dateUtil'
 import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from '../masterData/company'
-import { journalDocument, journalFields, withOptions, type JournalConfig } from './config'
+import { journalDocument, journalFields, withFieldOptions, type JournalConfig } from './config'
 import { journalFormRules } from './formRules'
 import { journalQuery, type JournalAsked } from './query'
 import { externalRow, journalDetail, journalRow, type JournalDetail } from './rows'
@@ -100,7 +100,7 @@ export const useRjzStore = defineStore('rjz', {
 
   actions: {
     rjzConfigLoad() {
-      return loadList(this, 'rjzConfig', async () => withOptions((await accountBalanceConfigGet(companyId())).data))
+      return loadList(this, 'rjzConfig', async () => withFieldOptions((await accountBalanceConfigGet(companyId())).data))
     },
 
     /** Loads the configuration only while there is none. */

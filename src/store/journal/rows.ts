@@ -1,8 +1,9 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, ProjectShare } from '@/api/journal'
 import { useCompanyStore } from '../masterData/company'
-import { userFieldKey, userFieldOption, type RjzUserField } from './config'
+import { userFieldOption } from './config'
+import { userFieldKey, type UserField } from '../kit/userFields'
 
-type UserFields = Record<string, RjzUserField> | undefined
+type UserFields = Record<string, UserField> | undefined
 
 /** The record's own names under those that screens use, and who booked and who changed it. */
 function withNames<Row extends AccountBalance>(row: Row) {
@@ -26,7 +27,7 @@ export type JournalRow = Named<AccountBalance> & { userFieldIds: number[] }
 export type ExternalRow = Named<ExternalBalance> & { userFieldIds: number[] }
 
 /** What a user-defined field of the record says. A stored id whose option is gone says nothing. */
-const shownValue = (row: AccountBalance, field: RjzUserField) => {
+const shownValue = (row: AccountBalance, field: UserField) => {
   const stored = row[userFieldKey(field.id)]
   return field.llb === '1' ? (userFieldOption(field, stored)?.dmName ?? '') : stored
 }

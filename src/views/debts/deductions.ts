@@ -1,5 +1,5 @@
 import type { Deductions } from '@/api/debts'
-import { decimalAdd } from '@/utils/commonUtil'
+import { deductionsTotal } from '@/store/debts/totals'
 import { numberFormat } from '@/utils/formatUtil'
 
 /** As they are stored, or as they are typed. */
@@ -11,7 +11,7 @@ export const deductionKinds = [
   ['subendJeQtfy', '其他费用'],
 ] as const
 
-export const deductionsTotal = (deductions: TypedDeductions) => decimalAdd(...deductionKinds.map(([kind]) => deductions[kind] || 0))
+export { deductionsTotal }
 
 /** "10.00 抹掉零头:8.00 扣手续费:2.00，说明" */
 export function deductionsText(deductions: TypedDeductions, unit = '') {

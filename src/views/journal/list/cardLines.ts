@@ -1,6 +1,6 @@
 import type { AccountBalance } from '@/api/journal'
 import type { ItemField } from '@/components/lists/listConfig'
-import { userFieldKey } from '@/store/journal/config'
+import { userFieldKey } from '@/store/kit/userFields'
 import { numberFormat } from '@/utils/formatUtil'
 import type { FieldTable } from '@/utils/optionTables'
 

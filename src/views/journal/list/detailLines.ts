@@ -2,7 +2,8 @@ import { h } from 'vue'
 import type { AccountBalance, BalanceDetail, ProjectShare } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
 import type { DetailField } from '@/components/lists/listConfig'
-import { dateFormat, dateMinFormat, numberFormat } from '@/utils/formatUtil'
+import { bookedLines } from '@/components/records/lastChange'
+import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import { colourOf, invoiceBalance, sumOf } from './cardLines'
 import EntryLines from './EntryLines.vue'
 import UnfoldingLines from './UnfoldingLines.vue'
@@ -28,7 +29,7 @@ const shares = ({ projectNameOnlyShow, projects }: EntryDetail) =>
       })
     : projectNameOnlyShow
 
-const changedLater = ({ createTime, lastupdateTime }: EntryDetail) => dateMinFormat(lastupdateTime) !== dateMinFormat(createTime)
+const [bookedBy, booked, changedBy, changed] = bookedLines
 
 const lines = {
   sum: { label: '交易金额', value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
@@ -59,10 +60,10 @@ const lines = {
   invoiceBalance: { label: '发票余额', value: invoiceBalance, show: ({ notdbInvoiceNeedJe }) => notdbInvoiceNeedJe !== -1 },
   invoiceDate: { label: '发票日期', value: ({ invoiceLastRq }) => dateFormat(invoiceLastRq), show: ({ invoiceLastRq }) => invoiceLastRq },
   pictures: { label: '附加票据', value: 'balancePics', type: 'file' },
-  bookedBy: { label: '记账人', value: 'createUserName' },
-  booked: { label: '记账时间', value: ({ createTime }) => dateMinFormat(createTime) },
-  changedBy: { label: '更新人', value: 'updateUserName', show: ({ createUserName, updateUserName }) => updateUserName !== createUserName },
-  changed: { label: '更新时间', value: ({ lastupdateTime }) => dateMinFormat(lastupdateTime), show: changedLater },
+  bookedBy,
+  booked,
+  changedBy,
+  changed,
 } satisfies Record<string, Line>
 
 /** As many as a company can define. */

@@ -1,5 +1,6 @@
-import { userFieldKey, type JournalConfig } from '@/store/journal/config'
+import type { JournalConfig } from '@/store/journal/config'
 import type { JournalDetail, JournalRow } from '@/store/journal/rows'
+import { userFieldKey } from '@/store/kit/userFields'
 import type { CardUserField } from './cardLines'
 import type { EntryDetail } from './detailLines'
 

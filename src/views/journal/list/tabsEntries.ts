@@ -1,7 +1,7 @@
 import type { AccountBalance } from '@/api/journal'
 import { useCompanyStore } from '@/store/masterData/company'
 import type { JournalSettings } from '@/store/journal/config'
-import { userFieldKey } from '@/store/journal/config'
+import { userFieldKey } from '@/store/kit/userFields'
 import type { useTabsRjzStore } from '@/store/journal/tabsRjz'
 import type { CardUserField } from './cardLines'
 import type { EntryDetail } from './detailLines'

@@ -1,0 +1,59 @@
+import type { ShouldIncPayDetail, ShouldIncPayRecord } from '@/api/debts'
+import { useCompanyStore } from '../masterData/company'
+import { userFieldKey } from '../kit/userFields'
+import { useUserStore } from '../session/user'
+import type { DebtSettings } from './config'
+import { deductionsTotal } from './totals'
+
+/** Its holders work on everybody's records, as administrators do. */
+const allData = '9901'
+
+function isOperable(createUserid: number, ownOnly: boolean) {
+  const { isAdmin, permissions = [], groupUserIds = [] } = useUserStore().currentCompany
+  return Boolean(!ownOnly || isAdmin || permissions.includes(allData) || groupUserIds.includes(createUserid))
+}
+
+/** What was chosen from a list is stored as its text. One that the list doesn't have any more says nothing. */
+const userFieldTexts = (row: ShouldIncPayRecord, { userFields }: DebtSettings) =>
+  Object.fromEntries(
+    Object.values(userFields).map(({ id, llb, map_lb }) => {
+      const stored = row[userFieldKey(id)]
+      const isGone = llb === '1' && !Object.values(map_lb ?? {}).some(({ dmName }) => dmName === stored)
+      return [userFieldKey(id), isGone ? '' : stored]
+    }),
+  )
+
+/** A record with what all screens show of it, whichever store holds it. */
+export function debtRow(row: ShouldIncPayRecord, settings: DebtSettings) {
+  const { getUserNameShow, getDmAccountName } = useCompanyStore()
+  const extOperable = isOperable(row.createUserid, settings.permissionEdit)
+  const subendJe = deductionsTotal(row)
+  return {
+    ...row,
+    ...userFieldTexts(row, settings),
+    subendJe,
+    subendJeTotal: subendJe,
+    accountName: getDmAccountName(row.accountId),
+    dmBalanceKmName: row.balanceKmNameOnlyShow,
+    dmPartnerName: row.partnerNameOnlyShow,
+    dmProjectName: row.projectNameOnlyShow,
+    dmDeptName: row.deptNameOnlyShow,
+    employeeName: row.employeeNameOnlyShow,
+    createUserName: getUserNameShow(row.createUserid),
+    updateUserName: getUserNameShow(row.lastupdate_userId),
+    /** Whether the user may change it, and settle it, as far as only own records may be. */
+    extOperable,
+    cancelOperable: extOperable,
+  }
+}
+
+export type DebtRow = ReturnType<typeof debtRow>
+
+/** With the record that it was merged into, and with those that were merged into it. */
+export const debtDetail = ({ record, parent, childList }: ShouldIncPayDetail, settings: DebtSettings) => ({
+  ...debtRow(record, settings),
+  parent: parent && debtRow(parent, settings),
+  childList: (childList ?? []).map((child) => debtRow(child, settings)),
+})
+
+export type DebtDetail = ReturnType<typeof debtDetail>

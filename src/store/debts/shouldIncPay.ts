@@ -1,0 +1,126 @@
+import { defineStore } from 'pinia'
+import {
+  getAllShouldIncPayById,
+  getShouldIncPayCancelList,
+  getShouldIncPayConfig,
+  queryShouldInc,
+  queryShouldIncPayFromExternal,
+  queryShouldPay,
+  type OneDebt,
+  type ShouldIncPayFields,
+} from '@/api/debts'
+import type { IncPay } from '@/api/journal'
+import type { Page } from '@/api/kit'
+import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
+import { debtSettings, withFieldOptions, type DebtConfig, type DebtSettings } from './config'
+import { defaultShouldIncPayQuery, type DebtAsked } from './query'
+import { debtDetail, debtRow } from './rows'
+import { debtTotals } from './totals'
+import { currentRecord } from '../kit/currentRecord'
+import { isHeld, loadList } from '../kit/heldList'
+import { pagedList } from '../kit/pagedList'
+import { useCompanyStore } from '../masterData/company'
+import { useUserStore } from '../session/user'
+
+type One = Omit<OneDebt, 'companyId'>
+
+const companyId = () => useUserStore().getCurrentCompanyId()
+
+/** Records are shown as the company has configured it, with the names of users and accounts. */
+async function withLookups<T>(answer: Promise<T>): Promise<T> {
+  const [result] = await Promise.all([answer, useShouldIncPayStore().getShouldConfig(), useCompanyStore().need('dmUsers', 'dmAccounts')])
+  return result
+}
+
+const settingsOf = (shouldIncPay: IncPay): DebtSettings => useShouldIncPayStore().conf(shouldIncPay)
+
+/** A list of receivables or of payables, as its query says. */
+export const debtList = () =>
+  pagedList(
+    (page: Page, { shouldIncPay, ...query }: DebtAsked) =>
+      withLookups((shouldIncPay === 1 ? queryShouldInc : queryShouldPay)({ ...query, ...page, companyId: companyId() })),
+    (rows) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay))),
+  )
+
+/** One record, empty until the one that was asked for is there. */
+export const currentDebt = () =>
+  currentRecord(async ({ shouldIncPayId, shouldIncPay }: One) => {
+    const { data } = await withLookups(getAllShouldIncPayById({ companyId: companyId(), shouldIncPayId, shouldIncPay }))
+    return debtDetail(data, settingsOf(data.record.shouldIncPay))
+  })
+
+/** Receivables and payables. Whoever changes a record, what settles it or its invoices calls `outdate`. */
+export const useShouldIncPayStore = defineStore('shouldIncPay', {
+  state: () => ({
+    /** Empty until it is loaded. Whoever has changed it empties it. */
+    shouldConfig: {} as Partial<DebtConfig>,
+    queryParams: defaultShouldIncPayQuery(),
+    queryData: debtList(),
+    /** What other areas ask for, beside the lists of this one. */
+    queryExternalParams: { ...defaultShouldIncPayQuery(), userId: '' as string | number },
+    queryExternalData: pagedList(
+      (page: Page, query: DebtAsked & { userId: string | number }) =>
+        withLookups(queryShouldIncPayFromExternal({ ...query, ...page, companyId: companyId() })),
+      (rows) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay))),
+    ),
+    detailData: currentDebt(),
+    /** What has settled a record. */
+    cancelList: currentRecord(async ({ shouldIncPayId, shouldIncPay }: One) => {
+      const { data } = await withLookups(getShouldIncPayCancelList({ companyId: companyId(), shouldIncPayId, shouldIncPay }))
+      return data.map((cancel) => ({ ...cancel, updateUserName: useCompanyStore().getUserNameShow(cancel.lastupdateUserid) }))
+    }),
+    /** What another screen has begun a new record with. The form that takes it empties it. */
+    formModel: {} as Partial<ShouldIncPayFields>,
+  }),
+
+  getters: {
+    incConf: ({ shouldConfig }) => debtSettings(shouldConfig, 'inc'),
+    payConf: ({ shouldConfig }) => debtSettings(shouldConfig, 'pay'),
+    conf(): (shouldIncPay: IncPay) => DebtSettings {
+      return (shouldIncPay) => (shouldIncPay === 1 ? this.incConf : this.payConf)
+    },
+
+    /** In yuan, over the rows that are there. */
+    totals: ({ queryData }) => debtTotals(queryData.data),
+    /** In yuan, of what has settled the record. */
+    totalCancel: ({ cancelList }) =>
+      decimalAdd(...(cancelList.data ?? []).map(({ cancelJe, notdbMoneyRate }) => decimalMultiply(cancelJe, notdbMoneyRate))),
+  },
+
+  actions: {
+    shouldConfigLoad() {
+      return loadList(this, 'shouldConfig', async () => withFieldOptions((await getShouldIncPayConfig(companyId())).data))
+    },
+
+    /** Loads the configuration only while there is none. */
+    async getShouldConfig() {
+      return isHeld(this.shouldConfig) ? this.shouldConfig : this.shouldConfigLoad()
+    },
+
+    /** The next page of `queryParams`, or the first one of another query. */
+    search() {
+      return this.queryData.load(this.queryParams, this.conf(this.queryParams.shouldIncPay).listPageSize)
+    },
+
+    /** `detailData` shows nothing until this record is there. */
+    detailDataLoad(shouldIncPayId: number, shouldIncPay: IncPay) {
+      return this.detailData.open({ shouldIncPayId, shouldIncPay })
+    },
+
+    /** The record as it is held, or read if it isn't. */
+    async needDetail(shouldIncPayId: number, shouldIncPay: IncPay) {
+      const { id, ready, data } = this.detailData
+      return ready && id?.shouldIncPayId === shouldIncPayId ? data : this.detailDataLoad(shouldIncPayId, shouldIncPay)
+    },
+
+    getCancelShouldIncPayLoad(shouldIncPayId: number, shouldIncPay: IncPay) {
+      return this.cancelList.open({ shouldIncPayId, shouldIncPay })
+    },
+
+    /** The next screen reads the record anew. Lists do so whenever they are shown. */
+    outdate() {
+      this.detailData.clear()
+      this.cancelList.clear()
+    },
+  },
+})

@@ -1,0 +1,32 @@
+import { toRaw } from 'vue'
+import type { ShouldIncPayRecord } from '@/api/debts'
+import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
+
+type Parts = Record<'subendJeMdlt' | 'subendJeKsxf' | 'subendJeQtfy', number | string>
+type Counted = Parts & Pick<ShouldIncPayRecord, 'shouldJe' | 'shouldYe' | 'notdbMoneyRate' | 'invoiceTotalJe' | 'notdbInvoiceYe'>
+
+/** What is let off altogether, in the currency of the record. */
+export const deductionsTotal = ({ subendJeMdlt, subendJeKsxf, subendJeQtfy }: Partial<Parts>) =>
+  decimalAdd(subendJeMdlt || 0, subendJeKsxf || 0, subendJeQtfy || 0)
+
+/** What was received or paid. */
+export const settledOf = (debt: Parts & Pick<Counted, 'shouldJe' | 'shouldYe'>) =>
+  decimalAdd(debt.shouldJe, -debt.shouldYe, -deductionsTotal(debt))
+
+/** In yuan. Invoices are in yuan already. */
+export function debtTotals(rows: readonly Counted[]) {
+  // Thousands of rows: observed ones would take ten times as long.
+  const plain = rows.map((row) => toRaw(row))
+  const sum = (amount: (row: Counted) => number) => decimalAdd(...plain.map(amount))
+  const inYuan = (amount: (row: Counted) => number) => sum((row) => decimalMultiply(amount(row), row.notdbMoneyRate))
+  return {
+    shouldJe: inYuan(({ shouldJe }) => shouldJe),
+    shouldYe: inYuan(({ shouldYe }) => shouldYe),
+    subend: inYuan(deductionsTotal),
+    settled: inYuan(settledOf),
+    invoiceJe: sum(({ invoiceTotalJe }) => invoiceTotalJe || 0),
+    invoiceYe: sum(({ notdbInvoiceYe }) => notdbInvoiceYe || 0),
+  }
+}
+
+export type DebtTotals = ReturnType<typeof debtTotals>

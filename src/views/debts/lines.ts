@@ -1,0 +1,89 @@
+import type { DetailField, ItemField } from '@/components/lists/listConfig'
+import { bookedLines } from '@/components/records/lastChange'
+import type { DebtSettings } from '@/store/debts/config'
+import type { DebtRow } from '@/store/debts/rows'
+import { settledOf } from '@/store/debts/totals'
+import { userFieldKey } from '@/store/kit/userFields'
+import { dateFormat, numberFormat } from '@/utils/formatUtil'
+import type { FieldConfig } from '@/utils/optionTables'
+import { deductionsText } from './deductions'
+import type { Side } from './sides'
+
+const yuan = (amount: number) => `${numberFormat(amount)}元`
+const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
+
+const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
+const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
+
+const noInvoice = ({ invoiceNeedJe }: DebtRow) => invoiceNeedJe === -1
+const invoiceBalance = {
+  label: '发票余额',
+  value: (debt: DebtRow) => (noInvoice(debt) ? '无需发票' : yuan(debt.notdbInvoiceYe)),
+}
+
+const fieldLine = ({ text, format, field }: FieldConfig) => ({ label: text, value: (format || field) as ItemField<DebtRow>['value'] })
+
+const userFieldLines = ({ userFields }: DebtSettings, listed: boolean) =>
+  Object.values(userFields)
+    .filter(({ slb }) => !listed || slb === '1')
+    .map(({ id, tlb }) => ({
+      label: tlb,
+      value: (debt: DebtRow) => debt[userFieldKey(id)],
+      show: (debt: DebtRow) => debt[userFieldKey(id)],
+    }))
+
+/** The card of a record begins with the date that the company goes by. */
+export function cardTitle(side: Side, { dueFirst }: DebtSettings) {
+  const { label, value } = dueFirst ? dueDate(side) : businessDate
+  return (debt: DebtRow) => `${label} ${value(debt)}${debt.hasChildRecord ? '（合）' : ''}`
+}
+
+/** What lists show of a record below that: its amounts, and the fields that the company has chosen. */
+export function cardLines(side: Side, settings: DebtSettings): ItemField<DebtRow>[] {
+  const shown = settings.fields.filter(({ enable, show }) => enable && show)
+  const otherDate = settings.dueFirst ? businessDate : dueDate(side)
+  const showsOtherDate = settings.dueFirst || side.kind === 'pay' || shown.some(({ field }) => field === 'shouldRq')
+  return [
+    { label: `${side.should}金额`, value: ({ notdbShouldJe }) => yuan(notdbShouldJe), valueClass: 'amount' },
+    { label: `${side.should}余额`, value: ({ notdbShouldYe }) => yuan(notdbShouldYe), valueClass: 'amount' },
+    ...(settings.useInvoice ? [invoiceBalance] : []),
+    ...(showsOtherDate ? [otherDate] : []),
+    ...shown.filter(({ field }) => field !== 'shouldRq').map(fieldLine),
+    ...userFieldLines(settings, true),
+  ]
+}
+
+/** The whole record, in its own currency. What it doesn't hold is left out. */
+export function sheetLines(side: Side, settings: DebtSettings): DetailField<DebtRow>[] {
+  const fields = settings.fields.filter(({ enable, prop }) => enable && prop !== 'subend')
+  const invoices: DetailField<DebtRow>[] = [
+    { label: '发票金额', value: ({ invoiceTotalJe }) => yuan(invoiceTotalJe), show: (debt) => !noInvoice(debt) && debt.invoiceTotalJe },
+    invoiceBalance,
+    {
+      label: '发票日期',
+      value: ({ invoiceLastRq }) => dateFormat(invoiceLastRq),
+      show: (debt) => !noInvoice(debt) && debt.invoiceLastRq,
+    },
+  ]
+  return [
+    businessDate,
+    { label: `${side.should}金额`, value: ofDebt(({ shouldJe }) => shouldJe), valueClass: 'amount' },
+    ...fields.map((field) => ({ ...fieldLine(field), show: (debt: DebtRow) => debt[field.field as keyof DebtRow] })),
+    { label: `${side.paid}金额`, value: ofDebt(settledOf), valueClass: 'amount' },
+    {
+      label: `${side.pay}日期`,
+      value: ({ lastBalanceRq }) => dateFormat(lastBalanceRq),
+      show: ({ lastBalanceRq }) => lastBalanceRq,
+    },
+    { label: `${side.should}余额`, value: ofDebt(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
+    ...(settings.useInvoice ? invoices : []),
+    ...userFieldLines(settings, false),
+    {
+      label: '抹零扣费',
+      value: (debt) => deductionsText(debt, debt.notdbMoneyJldw),
+      show: ({ subendJeTotal }) => settings.enableItem('subendJeTotal') && subendJeTotal,
+    },
+    { label: '附加票据', value: 'shouldPics', type: 'file' },
+    ...bookedLines,
+  ]
+}
