@@ -212,8 +212,8 @@ test('who goes back before the entry is stored finds it in the list all the same
   await expect(page.locator('.my-list-item', { hasText: '文具耗材' })).toContainText('300.00元')
 })
 
-test('an invoice of the register is chosen for an entry, and taken back there', async ({ page, request }) => {
-  const person = await newPerson(request)
+/** The form of a stored expense of 600 yuan, and what can be done with its invoices. */
+async function openExpense(page: Page, person: Person) {
   const { ask, companyId } = person
   const accountId = await openBooks(page, person, { pay_invoice_relate: '1' })
   const { balanceId } = await ask<{ balanceId: number }>('/api/accountBalance/create', {
@@ -226,35 +226,76 @@ test('an invoice of the register is chosen for an entry, and taken back there', 
     balanceZy: '下半年房租',
     dmBalanceKmId: 5500001,
   })
-  await ask('/api/invoice/create', {
-    companyId,
-    invoiceType: 2,
-    invoiceDate: today(),
-    invoiceRate: 0,
-    invoiceAmounts: 1200,
-    invoiceRateAmounts: 0,
-    invoiceTotal: 1200,
-    remark: '全年房租',
-  })
-
   await page.goto(`/accountBalance/rjzEdit?type=editor&accountId=${accountId}&balanceId=${balanceId}`)
+  const invoices = field(page, '关联发票')
+  await expect(invoices).toContainText('不需发票')
+  return {
+    invoices,
+    async act(name: string) {
+      await page.getByLabel('修改关联发票').click()
+      await page.getByText(name, { exact: true }).click()
+    },
+    confirm: () => dialog(page).getByText('确认').click(),
+  }
+}
+
+test('an invoice of the register is linked over the form, which keeps what is typed', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  const invoice = { companyId, isOutput: 1, invoiceType: 2, invoiceDate: today(), invoiceRate: 0, invoiceRateAmounts: 0 }
+  for (const remark of ['全年房租', '押金'])
+    await ask('/api/invoice/create', { ...invoice, invoiceAmounts: 1200, invoiceTotal: 1200, remark })
+  const { invoices, act, confirm } = await openExpense(page, person)
   const summary = page.getByPlaceholder('请输入摘要')
   await summary.fill('还没有保存')
-  const invoices = field(page, '关联发票')
-  const act = async (name: string) => {
-    await page.getByLabel('修改关联发票').click()
-    await page.getByText(name, { exact: true }).click()
-  }
-  await expect(invoices).toContainText('不需发票')
+
   await act('选取发票关联')
+  await page.getByLabel('更多条件').click()
+  await page.getByPlaceholder('请输入摘要或关键字').fill('房租')
+  await page.getByRole('button', { name: '查询', exact: true }).click()
+  await expect(page.getByRole('button', { name: '选取', exact: true })).toHaveCount(1)
   await page.getByRole('button', { name: '选取', exact: true }).click()
-  await dialog(page).getByText('确认').click()
+  await confirm()
+  await expect(page.getByText('选取成功')).toBeVisible()
   await expect(invoices).toContainText('发票余额: -600.00')
 
+  await act('选取发票关联')
+  await expect(page.getByText('已选', { exact: true })).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '选取', exact: true })).toHaveCount(1)
+  await page.goBack()
+  await expect(page.getByText('已选', { exact: true })).toHaveCount(0)
+
   await act('查看关联发票列表')
-  await page.locator('.my-list-item:visible', { hasText: '全年房租' }).click()
+  const total = page.locator('.my-total-bar')
+  await expect(total).toContainText('1,200.00元')
+  await page.locator('.my-list-item', { hasText: '全年房租' }).click()
+  await page.getByText('修改', { exact: true }).click()
+  await page.getByText('等于发票总金额 1,200.00').click()
+  await page.getByPlaceholder('请输入发票总金额').fill('600')
+  await confirm()
+  await expect(total).toContainText('600.00元')
+  await page.locator('.my-list-item', { hasText: '600.00（1,200.00）' }).click()
   await page.getByText('删除', { exact: true }).click()
-  await dialog(page).getByText('确认').click()
+  await confirm()
   await expect(invoices).toContainText('发票张数: 0')
   await expect(summary).toHaveValue('还没有保存')
+})
+
+test('a simple invoice is entered for an entry, and goes when the entry needs none', async ({ page, request }) => {
+  const { invoices, act, confirm } = await openExpense(page, await newPerson(request))
+  await act('录入并关联简易发票')
+  await page.getByRole('button', { name: '今天' }).last().click()
+  await page.getByPlaceholder('请输入发票金额').fill('200')
+  await confirm()
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await expect(invoices).toContainText('发票余额: 400.00')
+  await act('查看关联发票列表')
+  await page.getByText(`1、简易（${today()}）`).click()
+  await page.getByText('删除', { exact: true }).click()
+  await confirm()
+  await act('设置为不需要发票')
+  await expect(dialog(page)).toContainText('这将会清空已关联的发票')
+  await confirm()
+  await expect(page.getByText('设置成功')).toBeVisible()
+  await expect(invoices).toContainText('不需发票')
 })

@@ -88,9 +88,10 @@ export function installBackButton(router: Router) {
   })
 }
 
-let handleStep: ((event: PopStateEvent) => void) | undefined
+/** One for each cover, the uppermost last. */
+const steps = new Set<(event: PopStateEvent) => void>()
 // Here, so that it hears of a step before the router and the popups, which would take it for leaving the screen.
-window.addEventListener('popstate', (event) => handleStep?.(event))
+window.addEventListener('popstate', (event) => [...steps].at(-1)?.(event))
 
 /**
  * What covers the screen is a step of its own in the history: going back closes it, and the screen stays with
@@ -105,16 +106,17 @@ export function useCover(isOpen: () => boolean, close: () => void) {
       const cover = Date.now()
       let closed = false
       history.pushState({ ...screen, cover }, '')
-      handleStep = (event) => {
-        handleStep = undefined
+      const step = (event: PopStateEvent) => {
+        steps.delete(step)
         if (event.state?.position !== screen?.position) return
         event.stopImmediatePropagation()
         if (!closed) close()
       }
+      steps.add(step)
       onCleanup(() => {
         closed = true
         if (history.state?.cover === cover) history.back()
-        else handleStep = undefined
+        else steps.delete(step)
       })
     },
     { immediate: true },

@@ -40,7 +40,7 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
-function withNames(invoice: InvoiceRecord) {
+export function withNames(invoice: InvoiceRecord) {
   const { getDmPartnerName, getUserNameShow } = useCompanyStore()
   return {
     ...invoice,

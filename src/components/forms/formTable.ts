@@ -1,6 +1,7 @@
 import type { FieldRule } from 'vant'
 import type { Answer } from '@/api/request'
 import type { MasterMapName } from '@/store/masterData/maps'
+import { today } from '@/utils/dateUtil'
 import type { AttachmentItem } from '../files/attachments'
 import type { Entries, Member, Per } from '../lists/listConfig'
 
@@ -32,6 +33,9 @@ export const steps: RowPick[] = ([1, -1] as const).map((step) => ({
   text: step > 0 ? '+1' : '-1',
   value: (now) => Number(now || 0) + step,
 }))
+
+/** Where a row has no room for more days. */
+export const toToday: RowPick = { text: '今天', value: () => today() }
 
 /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
 export interface Options {
