@@ -74,8 +74,8 @@ export const optionalId = (label = '记录') =>
 /** Names another record or none. */
 export const reference = (label: string) => optionalId(label).transform((value) => value || null)
 
-/** Ids as repeated keys or joined by commas. None given means none. */
-export const ids = (label = '记录') =>
+/** Ids as repeated keys or joined by commas. None given means none; with `min` 0 one of them can stand for records that name nothing. */
+export const ids = (label = '记录', min = 1) =>
   z.preprocess(
     (value) => {
       const list = value == null ? [] : Array.isArray(value) ? value : String(value).split(/[,;]/)
@@ -86,7 +86,7 @@ export const ids = (label = '记录') =>
         z.coerce
           .number({ error: bad(label) })
           .int(bad(label))
-          .min(1, bad(label))
+          .min(min, bad(label))
           .max(2147483647, bad(label)),
       )
       .max(2000, `一次最多2000条${label}`),

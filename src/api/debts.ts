@@ -237,12 +237,14 @@ interface PartnerQuery extends ReportQuery {
 /** Of one partner and side, in yuan. */
 export interface DebtReportRow {
   dmPartnerId: number
+  dmPartnerName: string
   shouldIncPay: IncPay
   shouldJe: number
   shouldYe: number
 }
 export interface CancelReportRow {
   dmPartnerId: number
+  dmPartnerName: string
   shouldIncPay: IncPay
   sumCancelJe: number
   /** Of that, by journal entries. */
@@ -332,7 +334,8 @@ export const {
     { sip_report_month_cancel_ys: CancelReportRow[]; sip_report_month_cancel_yf: CancelReportRow[] }
   >('/api/should-inc-pay/report-cancel-main'),
   QueryShouldIncPayCancelReportDetail: post<PartnerQuery, { list_cancel: ReportedCancel[] }>('/api/should-inc-pay/report-cancel-detail'),
-  QueryShouldIncPayCancelReportDetailGridPage: post<Partial<PartnerQuery> & InCompany & Partial<Page>, PagedResult<ReportedCancel>>(
-    '/api/should-inc-pay/report-cancel-detail-gridpage',
-  ),
+  QueryShouldIncPayCancelReportDetailGridPage: post<
+    Partial<PartnerQuery> & InCompany & Partial<Page> & { ywType?: string },
+    PagedResult<ReportedCancel>
+  >('/api/should-inc-pay/report-cancel-detail-gridpage'),
 })

@@ -73,6 +73,16 @@ export async function changedUserFields(member: Member, owner: Owner, body: User
   return Object.fromEntries(keys.map((key) => [key, body[key]]))
 }
 
+/** The same for forms that send the names of chosen options, not their ids. */
+export async function userFieldsFromNames(member: Member, owner: Owner, body: UserFields): Promise<Partial<UserFields>> {
+  const named = ({ id, llb, map_lb }: JournalUserField) => {
+    const key = `userField${id}` as keyof UserFields
+    const chosen = Object.values(map_lb).find(({ dmName }) => dmName === body[key])
+    return [key, llb === '1' ? String(chosen?.dmId ?? '') : body[key]]
+  }
+  return Object.fromEntries(Object.values(await userFieldMap(member, owner)).map(named))
+}
+
 /** What they show: the names of chosen options, and texts as they are. */
 export const shownUserFields = (fields: Record<string, JournalUserField>, row: UserFields) =>
   Object.fromEntries(

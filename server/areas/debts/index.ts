@@ -1,0 +1,2 @@
+export { reports } from './reports'
+export { settlements } from './settlements'

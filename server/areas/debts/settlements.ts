@@ -1,0 +1,141 @@
+import { z } from 'zod'
+import type { ShouldIncPayCancelRecord } from '@/api/debts'
+import { userFieldsFromNames, userFields } from '../../books/config/userFields'
+import { findDebt, holdDebt, toDebts } from '../../books/debts/held'
+import {
+  changeSettlement,
+  findSettlement,
+  removeSettlement,
+  settle,
+  settleByMoney,
+  settlementsOf,
+  settleWith,
+} from '../../books/debts/settlements'
+import { sourceOf } from '../../books/debts/sources'
+import { journalFilterFields } from '../../books/journal/filter'
+import { needReferences } from '../../books/masterData/references'
+import { yuanId } from '../../db/masterData'
+import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
+import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, requiredText, text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import { entryFields } from '../journal/fields'
+
+const shouldIncPayId = id('应收应付账')
+const cancelId = id('核销记录')
+const source = z.enum(['BALANCE', 'YSYFYJ'], '核销方式不正确')
+
+const debt = { shouldIncPayId, shouldIncPayIdCheckCode: checkCode('shouldIncPay', 'shouldIncPayId') }
+
+/** What the forms send of a settlement. */
+const fields = {
+  ...debt,
+  cancelJe: amount('核销金额').refine((value) => Number(value) !== 0, '核销金额不能为空'),
+  dmMoneyRateId: optionalId('货币单位').transform((value) => value || yuanId),
+  cancelRq: day('核销日期'),
+  cancelBz: text('业务备注'),
+  cancelPics: pictures.transform((value) => value ?? ''),
+}
+
+const deduction = optionalAmount('抹零扣费')
+
+export const settlements = [
+  post(
+    '/api/should-inc-pay/cancel-list',
+    {
+      // Asked with a kind of record, it lists those that the debt can be settled with.
+      rights: ({ ywType }) => (ywType ? toDebts('settle') : []),
+      transaction: false,
+      body: { shouldIncPayId: optionalId('应收应付账'), ywType: source.optional(), ...journalFilterFields, ...page },
+    },
+    async (member) => {
+      const { shouldIncPayId, ywType } = member.body
+      if (ywType) return sourceOf(ywType).candidates(member, member.body)
+      await findDebt(member, shouldIncPayId)
+      return settlementsOf(member.tx, shouldIncPayId)
+    },
+  ),
+
+  post('/api/should-inc-pay/cancel-get-by-id', { body: { cancelId } }, async (member): Promise<ShouldIncPayCancelRecord> => {
+    const found = await findSettlement(member, member.body.cancelId)
+    await findDebt(member, found.shouldIncPayId)
+    return found
+  }),
+
+  post(
+    '/api/should-inc-pay/cancel-by-selected-yw',
+    {
+      rights: toDebts('settle'),
+      body: {
+        ...debt,
+        ywType: source,
+        ywId: id('业务记录'),
+        ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => sourceOf(ywType).codeKind, 'ywId'),
+        isForce: flag(),
+      },
+    },
+    async (member) => settleWith(member, await holdDebt(member, member.body.shouldIncPayId, 'settle'), member.body),
+  ),
+
+  post(
+    '/api/should-inc-pay/cancel-other-create',
+    { rights: toDebts('settle'), body: { ...fields, ywTitle: requiredText('业务标题') } },
+    async (member) => {
+      const { shouldIncPayId, shouldIncPayIdCheckCode: _, ...settlement } = member.body
+      const held = await holdDebt(member, shouldIncPayId, 'settle')
+      await needReferences(member.tx, member.company.companyId, [settlement])
+      await settle(member, held, { ...settlement, ywType: 'OTHER', ywId: 0 })
+    },
+  ),
+
+  post(
+    '/api/should-inc-pay/cancel-update',
+    { rights: toDebts('changeSettlement'), body: { ...fields, cancelId, ywTitle: text('业务标题', 200) } },
+    async (member) => {
+      const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, ...changes } = member.body
+      await needReferences(member.tx, member.company.companyId, [changes])
+      await changeSettlement(member, cancelId, shouldIncPayId, changes)
+    },
+  ),
+
+  post('/api/should-inc-pay/cancel-remove', { rights: toDebts('changeSettlement'), body: { cancelId } }, (member) =>
+    removeSettlement(member, member.body.cancelId),
+  ),
+
+  post(
+    '/api/should-inc-pay/cancel-balance-create',
+    {
+      rights: toDebts('change'),
+      body: {
+        shouldIncPayId,
+        accountId: id('账户'),
+        balanceRq: day('日期'),
+        balanceJe: amount('金额').refine((value) => Number(value) > 0, '金额必须大于0'),
+        balanceZy: text('备注'),
+        isMultiProject: flag(),
+        dmProjectId: entryFields.dmProjectId,
+        multiProjectJson: entryFields.multiProjectJson,
+        balancePics: pictures,
+        ...userFields,
+        endMdlt: deduction,
+        endKsxf: deduction,
+        endQtfy: deduction,
+        endQtsm: text('其他说明'),
+        seenShouldYe: optionalAmount('余额'),
+      },
+    },
+    async (member) => {
+      const { body } = member
+      const { accountId, balanceRq, balanceJe, balanceZy, balancePics } = body
+      const held = await holdDebt(member, body.shouldIncPayId, 'change')
+      if (body.seenShouldYe && Number(body.seenShouldYe) !== Number(held.shouldYe)) refuse('该记录的余额刚刚有变动，请核对后再提交')
+      const entry = {
+        ...{ accountId, balanceRq, balanceJe, balanceZy, balancePics },
+        ...(body.isMultiProject ? { shares: body.multiProjectJson } : { dmProjectId: body.dmProjectId }),
+        ...(await userFieldsFromNames(member, 'journal', body)),
+      }
+      const letOff = { subendJeMdlt: body.endMdlt, subendJeKsxf: body.endKsxf, subendJeQtfy: body.endQtfy, subendQtsm: body.endQtsm }
+      await settleByMoney(member, held, entry, letOff)
+    },
+  ),
+]

@@ -1,0 +1,128 @@
+import { and, desc, eq, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '@/api/debts'
+import type { IncPay } from '@/api/journal'
+import { between, onDays } from '../../db/filters'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
+import { accountBalance } from '../../db/journal'
+import { moneyRate, partner } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+
+import { converted } from '../ledger/currencies'
+import { debtScopes } from './held'
+import { debtPage, debtRows } from './rows'
+import { settlementFields } from './settlements'
+
+interface Asked {
+  /** Both ends included. Of debts their business days; of settlements their own. */
+  beginRq?: string
+  endRq?: string
+  /** None: all. 0 stands for records without a partner. */
+  partnerIds?: number[]
+  /** None: both. */
+  side?: IncPay
+}
+
+interface SettlementsAsked extends Asked {
+  /** "createRq": by the day of entry. */
+  rqType?: string
+  ywType?: SettledBy
+}
+
+/** What the member may see of one side or both. */
+async function readable(member: Member, side?: IncPay) {
+  const sides: IncPay[] = side ? [side] : [1, -1]
+  return or(...(await Promise.all(sides.map((one) => debtScopes[one].of(member)))).map((scope) => scope.readable))
+}
+
+const ofPartners = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)
+
+/** Merged records stand for their children. */
+const debtsAsked = async (member: Member, { beginRq, endRq, partnerIds, side }: Asked) =>
+  and(
+    await readable(member, side),
+    isNull(shouldIncPay.parentId),
+    between(shouldIncPay.ywjyRq, beginRq, endRq),
+    ofPartners(shouldIncPay.dmPartnerId, partnerIds),
+  )
+
+/** The record that a debt is part of, or the debt itself. */
+const head = alias(shouldIncPay, 'head')
+const isHead = eq(head.shouldIncPayId, sql`coalesce(${shouldIncPay.parentId}, ${shouldIncPay.shouldIncPayId})`)
+
+async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType, partnerIds, side }: SettlementsAsked) {
+  const { createTime, cancelRq } = shouldIncPayCancel
+  return and(
+    await readable(member, side),
+    rqType === 'createRq' ? onDays(createTime, beginRq, endRq) : between(cancelRq, beginRq, endRq),
+    ywType ? eq(shouldIncPayCancel.ywType, ywType) : undefined,
+    ofPartners(head.dmPartnerId, partnerIds),
+  )
+}
+
+const yuan = (amount: AnyPgColumn, only?: SQL) =>
+  sql<number>`coalesce(sum(round(${amount} * ${moneyRate.lastMoneyRate}, 2)) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
+
+const partnerFields = {
+  dmPartnerId: sql<number>`coalesce(${partner.dmPartnerId}, 0)`,
+  dmPartnerName: sql<string>`coalesce(${partner.partnerName}, '无对方单位')`,
+  shouldIncPay: shouldIncPay.shouldIncPay,
+}
+
+/** What is owed by and to each partner, the most first. */
+export async function debtsByPartner(member: Member, asked: Asked): Promise<DebtReportRow[]> {
+  const shouldJe = yuan(shouldIncPay.shouldJe)
+  return member.tx
+    .select({ ...partnerFields, shouldJe, shouldYe: yuan(shouldIncPay.shouldYe) })
+    .from(shouldIncPay)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId))
+    .leftJoin(partner, eq(partner.dmPartnerId, shouldIncPay.dmPartnerId))
+    .where(await debtsAsked(member, asked))
+    .groupBy(partner.dmPartnerId, shouldIncPay.shouldIncPay)
+    .orderBy(desc(shouldJe), partner.dmPartnerId)
+}
+
+/** What was settled with each partner, the most first. */
+export async function settledByPartner(member: Member, asked: SettlementsAsked): Promise<CancelReportRow[]> {
+  const { cancelJe, ywType } = shouldIncPayCancel
+  const sumCancelJe = yuan(cancelJe)
+  return member.tx
+    .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: yuan(cancelJe, eq(ywType, 'BALANCE')) })
+    .from(shouldIncPayCancel)
+    .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
+    .innerJoin(head, isHead)
+    .leftJoin(partner, eq(partner.dmPartnerId, head.dmPartnerId))
+    .where(await settlementsAsked(member, asked))
+    .groupBy(partner.dmPartnerId, shouldIncPay.shouldIncPay)
+    .orderBy(desc(sumCancelJe), partner.dmPartnerId)
+}
+
+async function select(member: Member, asked: SettlementsAsked, page: Page): Promise<ReportedCancel[]> {
+  const { offset, limit } = pageOf(page)
+  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
+  const found = await member.tx
+    .select({ ...settlementFields, balanceIncPay: sql<IncPay>`coalesce(${accountBalance.balanceIncPay}, ${shouldIncPay.shouldIncPay})` })
+    .from(shouldIncPayCancel)
+    .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
+    .innerJoin(head, isHead)
+    .leftJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(accountBalance.balanceId, ywId)))
+    .where(await settlementsAsked(member, asked))
+    .orderBy(desc(cancelRq), desc(cancelId))
+    .offset(offset)
+    .limit(limit)
+  const ids = [...new Set(found.map((row) => row.shouldIncPayId))]
+  const debts = new Map((await debtRows(member, inArray(shouldIncPay.shouldIncPayId, ids))).map((debt) => [debt.shouldIncPayId, debt]))
+  return found.flatMap((row) => {
+    const mainShouldIncPay = debts.get(row.shouldIncPayId)
+    return mainShouldIncPay ? { ...row, notdbCancelJe: Number(converted(row.cancelJe, row.notdbMoneyRate, 1)), mainShouldIncPay } : []
+  })
+}
+
+/** Settlements with what they settle, the newest first. */
+export const settlementPage = async (member: Member, asked: SettlementsAsked, page: Page) =>
+  pagedResult(await select(member, asked, page), page)
+
+export const debtsReported = async (member: Member, asked: Asked, page: Page) => debtPage(member, await debtsAsked(member, asked), page)
