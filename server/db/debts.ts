@@ -55,6 +55,8 @@ export const shouldIncPay = pgTable(
     reportYearMonthShow: smallint().notNull().default(0),
     subendBj: smallint().notNull().default(0),
     shouldPics: words(),
+    /** In small letters, what a keyword is looked for in: the summary and the remarks of the pictures. */
+    searchText: words(),
     ...userFields(),
     ...authorship(),
   },

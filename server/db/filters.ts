@@ -1,11 +1,15 @@
-import { and, gte, inArray, lte, or, sql, type SQL } from 'drizzle-orm'
+import { and, gte, inArray, isNull, lte, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { timeZone } from '../time'
 import { balanceKm } from './masterData'
 
 /** Conditions of lists. What is left out or empty filters nothing. */
 
-export const among = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(column, ids) : undefined)
+/** 0 stands for rows that name nothing. */
+export function among(column: AnyPgColumn, ids: number[] = []) {
+  if (ids.length === 0) return undefined
+  return ids.includes(0) ? or(inArray(column, ids), isNull(column)) : inArray(column, ids)
+}
 
 /** A subject stands for those below it, too. */
 export function underSubjects(column: AnyPgColumn, ids: number[] = []) {

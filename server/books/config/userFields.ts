@@ -83,6 +83,21 @@ export async function userFieldsFromNames(member: Member, owner: Owner, body: Us
   return Object.fromEntries(Object.values(await userFieldMap(member, owner)).map(named))
 }
 
+/**
+ * The same where records hold the names of chosen options. A form can't show one that is no longer on offer, so it stays
+ * until another is chosen.
+ */
+export async function changedNamedFields(member: Member, owner: Owner, body: UserFields, before: UserFields): Promise<Partial<UserFields>> {
+  const changed = await changedUserFields(member, owner, body)
+  for (const { id, isList, dmType } of await fieldsInUse(member, owner)) {
+    const key = `userField${id}` as const
+    if (!isList || body[key] || !before[key]) continue
+    const options = await codeItems(member, { dmType })
+    if (!options.some(({ dmName }) => dmName === before[key])) delete changed[key]
+  }
+  return changed
+}
+
 /** What they show: the names of chosen options, and texts as they are. */
 export const shownUserFields = (fields: Record<string, JournalUserField>, row: UserFields) =>
   Object.fromEntries(

@@ -109,7 +109,7 @@ export async function deduct(tx: Db, debt: Debt, { subendQtsm, ...amounts }: Ded
   const open = parts.map((part) => new Exact(part.shouldJe).minus(part.settledJe))
   const shares = deductions.map((key) => {
     const spreadOut = spread(
-      new Exact(amounts[key]),
+      new Exact(amounts[key]).toDP(2),
       parts.map((part, index) => ({ open: open[index], je: new Exact(part.shouldJe) })),
     )
     spreadOut.forEach((share, index) => (open[index] = open[index].minus(share)))

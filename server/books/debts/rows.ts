@@ -1,11 +1,14 @@
 import { desc, eq, sql, type SQL } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { ShouldIncPayRecord } from '@/api/debts'
+import type { IncPay } from '@/api/journal'
 import { shownTime } from '../../db/columns'
-import { shouldIncPay } from '../../db/debts'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
+import { accountBalance } from '../../db/journal'
 import { balanceKm, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { debtSorts, readConfig, sortOf } from '../config/documents'
 import { invoiceSummaries } from '../invoices/links'
 import { Exact, total } from '../ledger/currencies'
 import { referencedNames } from '../masterData/references'
@@ -16,12 +19,17 @@ const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
 const orNull = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
 const orNone = (column: AnyPgColumn | SQL) => sql<number>`coalesce(${column}, 0)`
 
-/** What settles a record by journal entries: its own settlements, those of its children, and those of what it was merged into. */
-const paidBy = sql`from should_inc_pay_cancel as paid
-  join account_balance as entry on entry.balance_id = paid.yw_id
-  where paid.yw_type = 'BALANCE' and paid.should_inc_pay_id in (
+const paid = alias(shouldIncPayCancel, 'paid')
+const child = alias(shouldIncPay, 'child')
+/** The journal entry by which money came or went. */
+export const entry = alias(accountBalance, 'entry')
+
+/** The entries that settle a record, its children, or what it was merged into. */
+export const paidBy = sql`from ${shouldIncPayCancel} as ${paid}
+  join ${accountBalance} as ${entry} on ${eq(entry.balanceId, paid.ywId)}
+  where ${eq(paid.ywType, 'BALANCE')} and ${paid.shouldIncPayId} in (
     select ${debt.shouldIncPayId} union all select ${debt.parentId}
-    union all select child.should_inc_pay_id from should_inc_pay as child where child.parent_id = ${debt.shouldIncPayId}
+    union all select ${child.shouldIncPayId} from ${shouldIncPay} as ${child} where ${eq(child.parentId, debt.shouldIncPayId)}
   )`
 
 const fields = {
@@ -57,8 +65,8 @@ const fields = {
   notdbMoneyJldw: moneyRate.moneyJldw,
   shouldPics: debt.shouldPics,
   hasChildRecord: sql<0 | 1>`${debt.hasChildRecord}`,
-  accountId: orNone(sql`(select entry.account_id ${paidBy} order by paid.cancel_rq desc, paid.cancel_id desc limit 1)`),
-  lastBalanceRq: sql<string | null>`(select max(paid.cancel_rq)::text ${paidBy})`,
+  accountId: orNone(sql`(select ${entry.accountId} ${paidBy} order by ${paid.cancelRq} desc, ${paid.cancelId} desc limit 1)`),
+  lastBalanceRq: sql<string | null>`(select max(${paid.cancelRq})::text ${paidBy})`,
   userField1: debt.userField1,
   userField2: debt.userField2,
   userField3: debt.userField3,
@@ -130,4 +138,15 @@ export async function debtPage(member: Member, where: SQL | undefined, asked: Pa
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
   return { data: await shown(member, data), ...more }
+}
+
+/** The same, in the order that the company has chosen for the side. */
+export async function sortedDebts(member: Member, side: IncPay, where: SQL | undefined, asked: Page) {
+  const config = await readConfig(member.tx, member.company.companyId, 'ccc_should_inc_pay_jsons')
+  const kind = side === 1 ? 'inc' : 'pay'
+  const order = ([1, 2] as const).flatMap((place) => {
+    const sort = sortOf(debtSorts, config[`orderby_${kind}_${place}`], config[`ascdesc_${kind}_${place}`])
+    return sort ? sql`${debt[sort.field]} ${sql.raw(sort.direction)} nulls last` : []
+  })
+  return debtPage(member, where, asked, order)
 }

@@ -2,6 +2,7 @@ import { asc, eq } from 'drizzle-orm'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
+import { searchText } from '../records/searchText'
 import { total } from './currencies'
 
 type Head = typeof accountBalance.$inferInsert
@@ -75,10 +76,7 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
       reportYearMonth: monthOf(entry.reportYearMonth),
       isMultiDetail: Number(lines.length > 0),
       isMultiProject: Number(isMultiProject),
-      searchText: [entry.balanceZy, ...lines.map(({ balanceZy }) => balanceZy), ...remarks(entry.balancePics)]
-        .filter(Boolean)
-        .join('\n')
-        .toLowerCase(),
+      searchText: searchText(entry.balancePics, entry.balanceZy, ...lines.map(({ balanceZy }) => balanceZy)),
     },
     shares: isMultiProject ? shares.map((share, index) => ({ ...share, orderby: 101 + index })) : [],
     lines: lines.map((line, index) => ({
@@ -92,9 +90,6 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
 }
 
 export type Stored = ReturnType<typeof stored>
-
-const remarks = (pics?: string): string[] =>
-  pics ? (JSON.parse(pics) as { pics: { remark?: string }[] }).pics.map(({ remark = '' }) => remark) : []
 
 export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'lines'> & { balanceId: number })[]) {
   const shares = entries.flatMap(({ balanceId, shares }) => shares.map((share) => ({ ...share, balanceId })))

@@ -45,26 +45,32 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
 
   const refuseUnknown = () => refuse(`该${label}不存在，或者您不能查看`)
 
-  async function one(member: Member, recordId: number, isHeld = false) {
+  async function find(member: Member, recordIds: number[], isHeld: boolean) {
     const { readable, mayChange } = await of(member)
     const query = member.tx
       .select()
       .from(table as PgTable)
-      .where(and(eq(id, recordId), readable))
-    const [found] = await (isHeld ? query.for('update') : query)
-    return { record: (found ?? refuseUnknown()) as Table['$inferSelect'] & { createUserId: number }, mayChange }
+      .where(and(inArray(id, recordIds), readable))
+      .orderBy(id)
+    const found = (await (isHeld ? query.for('update') : query)) as (Table['$inferSelect'] & { createUserId: number })[]
+    if (found.length < new Set(recordIds).size) refuseUnknown()
+    return { found, mayChange }
+  }
+
+  async function holdAllForChange(member: Member, recordIds: number[]) {
+    const { found, mayChange } = await find(member, recordIds, true)
+    return found.every(({ createUserId }) => mayChange(createUserId)) ? found : forbid('只能修改自己或同组成员添加的记录')
   }
 
   return {
     of,
     refuseUnknown,
-    find: async (member: Member, recordId: number) => (await one(member, recordId)).record,
+    find: async (member: Member, recordId: number) => (await find(member, [recordId], false)).found[0],
     /** The record, which nobody else changes until the work is done. */
-    hold: async (member: Member, recordId: number) => (await one(member, recordId, true)).record,
+    hold: async (member: Member, recordId: number) => (await find(member, [recordId], true)).found[0],
     /** The same, if the member may change it. */
-    async holdForChange(member: Member, recordId: number) {
-      const { record, mayChange } = await one(member, recordId, true)
-      return mayChange(record.createUserId) ? record : forbid('只能修改自己或同组成员添加的记录')
-    },
+    holdForChange: async (member: Member, recordId: number) => (await holdAllForChange(member, [recordId]))[0],
+    /** Several of them, in the order of their ids. */
+    holdAllForChange,
   }
 }

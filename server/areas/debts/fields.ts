@@ -1,0 +1,60 @@
+import { z } from 'zod'
+import type { IncPay } from '@/api/journal'
+import { userFields } from '../../books/config/userFields'
+import { amount, day, flag, id, month, optionalAmount, optionalDay, optionalId, pictures, reference, text } from '../../http/fields'
+
+/** What requests about receivables and payables carry. */
+
+export const shouldIncPayId = id('应收应付账')
+
+/** 1 or -1. */
+export const side = z.preprocess(
+  (value) => Number(Array.isArray(value) ? value.at(-1) : value),
+  z.union([z.literal(1), z.literal(-1)], { error: '请选择应收或应付' }),
+) as z.ZodType<IncPay>
+
+/** Amounts come with any decimals and are kept to the cent. */
+const deduction = (label: string) => optionalAmount(label, 20).transform((value) => value ?? '0')
+
+export const deductionFields = {
+  mdlt: deduction('抹掉零头'),
+  ksxf: deduction('扣手续费'),
+  qtfy: deduction('其他费用'),
+  qtsm: text('其他说明'),
+}
+
+const detail = {
+  dmSalermanId: reference('业务员'),
+  balanceHwId: reference('货物'),
+  balanceSl: optionalAmount('数量', 4).transform((value) => value ?? null),
+  balanceDj: optionalAmount('单价', 4).transform((value) => value ?? null),
+  reportYearMonth: month().transform((value) => value ?? null),
+}
+export const detailKeys = Object.keys(detail) as (keyof typeof detail)[]
+
+export const debtFields = {
+  shouldIncPay: side,
+  ywjyRq: day('业务日期'),
+  shouldRq: optionalDay('应收应付日期').transform((value) => value ?? null),
+  shouldJe: amount('金额', 20),
+  shouldCode: text('编号', 30),
+  shouldZy: text('摘要'),
+  subendJeMdlt: deductionFields.mdlt,
+  subendJeKsxf: deductionFields.ksxf,
+  subendJeQtfy: deductionFields.qtfy,
+  subendQtsm: deductionFields.qtsm,
+  dmBalanceKmId: reference('科目'),
+  dmPartnerId: reference('对方单位'),
+  dmProjectId: reference('归属项目'),
+  dmDeptId: reference('归属部门'),
+  employeeId: reference('经办人'),
+  dmMoneyRateId: optionalId('货币单位'),
+  createUserId: optionalId('记账人'),
+  ...detail,
+  /** Sent by the forms that show salesman, goods and period, too. */
+  reportYearMonthShow: flag().optional(),
+  shouldPics: pictures,
+  ...userFields,
+}
+
+export type DebtBody = z.infer<z.ZodObject<typeof debtFields>>

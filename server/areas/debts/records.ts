@@ -1,0 +1,94 @@
+import { and, eq } from 'drizzle-orm'
+import type { ShouldIncPayDetail } from '@/api/debts'
+import type { IncPay } from '@/api/journal'
+import { changedNamedFields } from '../../books/config/userFields'
+import { deduct, recount } from '../../books/debts/balance'
+import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/debts/held'
+import { mergeDebts, takeOut } from '../../books/debts/merging'
+import { changeDebt, createDebt, nextDebtCode, removeDebt, type DebtFields } from '../../books/debts/records'
+import { debtRows } from '../../books/debts/rows'
+import { shouldIncPay } from '../../db/debts'
+import type { Member } from '../../http/access'
+import { post } from '../../http/endpoint'
+import { id, ids } from '../../http/fields'
+import { debtFields, deductionFields, detailKeys, shouldIncPayId, side, type DebtBody } from './fields'
+
+const rights = ({ shouldIncPay }: { shouldIncPay: IncPay }) => toDebts('change', shouldIncPay)
+
+const noUserFields = { userField1: '', userField2: '', userField3: '', userField4: '', userField5: '' }
+
+/** What a form leaves out is empty, but for what it doesn't show. */
+async function fieldsOf(member: Member, body: DebtBody, before?: Debt): Promise<DebtFields> {
+  const { shouldIncPay: given, reportYearMonthShow, shouldPics = '', ...fields } = body
+  const kind = (before?.shouldIncPay ?? given) === 1 ? 'inc' : 'pay'
+  const kept = before ?? { ...noUserFields, reportYearMonthShow: 0 }
+  const isPartial = before && reportYearMonthShow === undefined
+  return {
+    ...fields,
+    ...(isPartial && Object.fromEntries(detailKeys.map((key) => [key, before[key]]))),
+    reportYearMonthShow: Number(reportYearMonthShow ?? kept.reportYearMonthShow),
+    shouldPics,
+    ...Object.fromEntries(Object.keys(noUserFields).map((key) => [key, kept[key as keyof typeof noUserFields]])),
+    ...(await changedNamedFields(member, kind, body, kept)),
+  }
+}
+
+export const records = [
+  post('/api/should-inc-pay/create', { rights, body: debtFields }, async (member) => ({
+    shouldIncPayId: await createDebt(member, member.body.shouldIncPay, await fieldsOf(member, member.body)),
+  })),
+
+  post('/api/should-inc-pay/update', { rights, body: { ...debtFields, shouldIncPayId } }, (member) => {
+    const { shouldIncPayId, ...body } = member.body
+    return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before))
+  }),
+
+  post(
+    '/api/should-inc-pay/update-sub-end',
+    { rights: toDebts('change'), body: { shouldIncPayId, ...deductionFields } },
+    async (member) => {
+      const { shouldIncPayId, mdlt, ksxf, qtfy, qtsm } = member.body
+      const debt = await holdDebt(member, shouldIncPayId, 'change')
+      await deduct(member.tx, debt, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
+    },
+  ),
+
+  post('/api/should-inc-pay/remove', { rights: toDebts('change'), body: { shouldIncPayId } }, (member) =>
+    removeDebt(member, member.body.shouldIncPayId),
+  ),
+
+  post('/api/should-inc-pay/get-max-code', { rights, body: { shouldIncPay: side } }, (member) =>
+    nextDebtCode(member, member.body.shouldIncPay),
+  ),
+
+  post('/api/should-inc-pay/merge', { rights, body: { shouldIncPay: side, shouldIncPayIds: ids('应收应付账') } }, async (member) => ({
+    shouldIncPayId: await mergeDebts(member, member.body.shouldIncPay, member.body.shouldIncPayIds),
+  })),
+
+  post('/api/should-inc-pay/un-merge', { rights: toDebts('change'), body: { shouldIncPayId } }, (member) =>
+    takeOut(member, member.body.shouldIncPayId),
+  ),
+
+  post(
+    '/api/should-inc-pay/remove-merge-item',
+    { rights: toDebts('change'), body: { parentShouldIncPayId: id('合并记录'), shouldIncPayIds: ids('应收应付账') } },
+    (member) => takeOut(member, member.body.parentShouldIncPayId, member.body.shouldIncPayIds),
+  ),
+
+  post('/api/should-inc-pay/refresh-je', { rights: toDebts('change'), body: { shouldIncPayId } }, async (member) => {
+    const debt = await holdDebt(member, member.body.shouldIncPayId, 'change')
+    await recount(member.tx, debt.shouldIncPayId)
+  }),
+
+  post('/api/should-inc-pay/get-all-by-id', { body: { shouldIncPayId } }, async (member): Promise<ShouldIncPayDetail> => {
+    const debt = await findDebt(member, member.body.shouldIncPayId)
+    const { readable } = await debtScopes[debt.shouldIncPay].of(member)
+    const of = (column: 'shouldIncPayId' | 'parentId', id: number) => debtRows(member, and(readable, eq(shouldIncPay[column], id)))
+    const [record] = await of('shouldIncPayId', debt.shouldIncPayId)
+    return {
+      record,
+      parent: (debt.parentId && (await of('shouldIncPayId', debt.parentId))[0]) || null,
+      childList: debt.hasChildRecord ? await of('parentId', debt.shouldIncPayId) : [],
+    }
+  }),
+]

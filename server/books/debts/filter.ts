@@ -1,0 +1,71 @@
+import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
+import { z } from 'zod'
+import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
+import { shouldIncPay } from '../../db/debts'
+import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
+import { entry, paidBy } from './rows'
+
+/** What receivables and payables are searched by, here and in the lists of other areas. */
+export const debtFilterFields = {
+  /** What the next two mean: "0" or "" the due date, "1" when it was made, "2" when it was changed last, "-1" the business date. */
+  shouldRqOrCreateRq: text('日期类型', 2),
+  beginShouldRq: optionalDay('开始日期'),
+  endShouldRq: optionalDay('结束日期'),
+  beginYwjyRq: optionalDay('开始业务日期'),
+  endYwjyRq: optionalDay('结束业务日期'),
+  beginReportYearMonth: month(),
+  endReportYearMonth: month(),
+  /** 0 all, -1 those that aren't settled exactly, else those with more than this left; 1 stands for anything more than 0. */
+  queryShouldYeType: whole('余额', { min: -1, fallback: 0 }),
+  /** "0": records as they were entered, merged or not, in place of what they were merged into. */
+  hasChildRecord: text('明细', 5),
+  shouldZy: text('关键字'),
+  /** That money came to or went from. */
+  accountId: ids('账户'),
+  dmBalanceKmId: ids('科目'),
+  dmPartnerId: ids('对方单位', 0),
+  dmProjectId: ids('项目'),
+  dmDeptId: ids('部门'),
+  employeeId: ids('经办人'),
+  dmSalermanId: ids('业务员'),
+  balanceHwId: ids('货物'),
+  beginBalanceSl: optionalAmount('最低数量', 4),
+  endBalanceSl: optionalAmount('最高数量', 4),
+  beginBalanceDj: optionalAmount('最低单价', 4),
+  endBalanceDj: optionalAmount('最高单价', 4),
+}
+
+/** An empty list and what is left out filter nothing, but for `hasChildRecord`. */
+export type DebtFilter = Partial<z.infer<z.ZodObject<typeof debtFilterFields>>>
+
+const datesOf = ({ shouldRqOrCreateRq: kind, beginShouldRq: begin, endShouldRq: end }: DebtFilter) => {
+  if (kind === '1') return onDays(shouldIncPay.createTime, begin, end)
+  if (kind === '2') return onDays(shouldIncPay.lastupdateTime, begin, end)
+  return between(kind === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, begin, end)
+}
+
+function openMoreThan(least = 0) {
+  if (least === 0) return undefined
+  return least === -1 ? ne(shouldIncPay.shouldYe, '0') : gt(shouldIncPay.shouldYe, String(least === 1 ? 0 : least))
+}
+
+/** The condition on `should_inc_pay`. */
+export const matching = (filter: DebtFilter) =>
+  and(
+    filter.hasChildRecord === '0' ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId),
+    datesOf(filter),
+    between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
+    between(shouldIncPay.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
+    openMoreThan(filter.queryShouldYeType),
+    containing(shouldIncPay.searchText, filter.shouldZy),
+    filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,
+    underSubjects(shouldIncPay.dmBalanceKmId, filter.dmBalanceKmId),
+    among(shouldIncPay.dmPartnerId, filter.dmPartnerId),
+    among(shouldIncPay.dmProjectId, filter.dmProjectId),
+    among(shouldIncPay.dmDeptId, filter.dmDeptId),
+    among(shouldIncPay.employeeId, filter.employeeId),
+    among(shouldIncPay.dmSalermanId, filter.dmSalermanId),
+    among(shouldIncPay.balanceHwId, filter.balanceHwId),
+    within(shouldIncPay.balanceSl, filter.beginBalanceSl, filter.endBalanceSl),
+    within(shouldIncPay.balanceDj, filter.beginBalanceDj, filter.endBalanceDj),
+  )

@@ -1,0 +1,127 @@
+import { eq } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
+import { yuanId } from '../../db/masterData'
+import type { Db } from '../../db/open'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { hasInvoices } from '../invoices/links'
+import { classOf } from '../ledger'
+import { needReferences } from '../masterData/references'
+import { needSubjectsOf } from '../masterData/subjects'
+import { memberOf } from '../people/members'
+import { nextCode, takeCode } from '../records/codes'
+import { searchText } from '../records/searchText'
+import { recount } from './balance'
+import { holdDebt, type Debt } from './held'
+
+type Row = typeof shouldIncPay.$inferInsert
+
+/** What follows from other things than the form. */
+type Kept =
+  | 'shouldIncPayId'
+  | 'companyId'
+  | 'shouldIncPay'
+  | 'parentId'
+  | 'hasChildRecord'
+  | 'settledJe'
+  | 'settledByParentJe'
+  | 'shouldYe'
+  | 'subendBj'
+  | 'searchText'
+  | 'lastupdateUserId'
+  | 'lastupdateTime'
+  | 'createTime'
+
+/** A record as the forms give it. */
+export type DebtFields = Partial<Pick<Row, 'createUserId' | 'dmMoneyRateId'>> & Omit<Row, Kept | 'createUserId' | 'dmMoneyRateId'>
+
+const ofSide = (side: IncPay) => eq(shouldIncPay.shouldIncPay, side)
+
+/** The number that the next record of a side gets. */
+export const nextDebtCode = (member: Member, side: IncPay) => nextCode(member, shouldIncPay, ofSide(side))
+export const takeDebtCode = (member: Member, side: IncPay) => takeCode(member, shouldIncPay, ofSide(side))
+
+/** Who sees to all data can put a record down to another member. */
+async function creatorOf({ tx, company }: Member, chosen: number | undefined, otherwise: number) {
+  if (!chosen || chosen === otherwise || !company.may('9901')) return otherwise
+  const member = await memberOf(tx, company.companyId, chosen)
+  return member?.state === 'active' ? chosen : refuse('所选的记账人不是公司成员，请重新选择')
+}
+
+async function needParts({ tx, company }: Member, side: IncPay, fields: DebtFields) {
+  await needReferences(tx, company.companyId, [fields])
+  await needSubjectsOf(tx, classOf(side), [fields])
+}
+
+const searched = ({ shouldZy, shouldPics }: DebtFields) => searchText(shouldPics, shouldZy)
+
+export async function createDebt(member: Member, side: IncPay, fields: DebtFields) {
+  const { tx, userId, company } = member
+  await needParts(member, side, fields)
+  const [{ shouldIncPayId }] = await tx
+    .insert(shouldIncPay)
+    .values({
+      ...fields,
+      shouldIncPay: side,
+      companyId: company.companyId,
+      shouldCode: fields.shouldCode || (await takeDebtCode(member, side)),
+      dmMoneyRateId: fields.dmMoneyRateId || yuanId,
+      shouldYe: fields.shouldJe,
+      searchText: searched(fields),
+      createUserId: await creatorOf(member, fields.createUserId, userId),
+      lastupdateUserId: userId,
+    })
+    .returning({ shouldIncPayId: shouldIncPay.shouldIncPayId })
+  await recount(tx, shouldIncPayId)
+  return shouldIncPayId
+}
+
+/** Amount and deductions of a merged record are those of its children. */
+const ofChildren = ({ hasChildRecord, shouldJe, subendJeMdlt, subendJeKsxf, subendJeQtfy }: Debt) =>
+  hasChildRecord ? { shouldJe, subendJeMdlt, subendJeKsxf, subendJeQtfy } : {}
+
+/** Changes a record to what `fieldsOf` makes of it. */
+export async function changeDebt(member: Member, shouldIncPayId: number, fieldsOf: (before: Debt) => Promise<DebtFields>) {
+  const { tx, userId } = member
+  const before = await holdDebt(member, shouldIncPayId, 'change')
+  const fields = await fieldsOf(before)
+  await needParts(member, before.shouldIncPay, fields)
+  const dmMoneyRateId = fields.dmMoneyRateId || before.dmMoneyRateId
+  const isMerged = before.parentId || before.hasChildRecord
+  if (isMerged && dmMoneyRateId !== before.dmMoneyRateId) refuse('已合并的记录不能修改货币单位')
+  await tx
+    .update(shouldIncPay)
+    .set({
+      ...fields,
+      ...ofChildren(before),
+      dmMoneyRateId,
+      shouldCode: fields.shouldCode || before.shouldCode,
+      searchText: searched(fields),
+      createUserId: await creatorOf(member, fields.createUserId, before.createUserId),
+      lastupdateUserId: userId,
+      lastupdateTime: new Date(),
+    })
+    .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+  await recount(tx, shouldIncPayId)
+}
+
+/** Refuses a record with settlements or invoices of its own. */
+export async function needUnlinked(tx: Db, shouldIncPayId: number) {
+  const [settled] = await tx
+    .select({ cancelId: shouldIncPayCancel.cancelId })
+    .from(shouldIncPayCancel)
+    .where(eq(shouldIncPayCancel.shouldIncPayId, shouldIncPayId))
+    .limit(1)
+  if (settled) refuse('该记录已有核销，请先移除核销记录')
+  if (await hasInvoices(tx, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId })) refuse('该记录已被关联，请先取消关联。')
+}
+
+export async function removeDebt(member: Member, shouldIncPayId: number) {
+  const { tx } = member
+  const { parentId, hasChildRecord } = await holdDebt(member, shouldIncPayId, 'change')
+  if (parentId) refuse('该记录已合并到其他记录中，请先移出')
+  if (hasChildRecord) refuse('该记录由多条记录合并而成，请先取消合并')
+  await needUnlinked(tx, shouldIncPayId)
+  await tx.delete(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+}
