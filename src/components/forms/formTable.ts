@@ -71,8 +71,12 @@ export type FormRow<Model> = {
   icons?: Entries<RowIcon>
   /** The user has chosen something else, or is done with typing. */
   changed?: () => unknown
+  /** The user has typed a sign or taken one away. */
+  typing?: () => unknown
   /** A small button stands for it until it is wanted: see `FormCard`. */
   optional?: boolean
+  /** What its cross asks before it takes away what the row holds. */
+  foldQuestion?: string
   /** Has no such button: it is shown only for the value that it holds. */
   unused?: boolean
 } & (

@@ -123,7 +123,7 @@ test('a row is filled in by small buttons, and its unit is chosen behind it', as
   await flushPromises()
   document.querySelector<HTMLElement>('.van-popover__action')!.click()
   await flushPromises()
-  expect(model).toMatchObject({ month: '2024-01-01', rent: '500', note: 0 })
+  expect(model).toMatchObject({ month: '2024-01-01', rent: 500, note: 0 })
 })
 
 test('saving waits for what the rows need, asks, and sends the same key until the record is stored', async () => {

@@ -140,6 +140,10 @@ export function read<Row, Value>(source: Member<Row> | ((row: Row) => Value) | u
 export const isShown = <Args extends unknown[]>(show: unknown, ...args: Args) =>
   Boolean(typeof show === 'function' ? show(...args) : (show ?? true))
 
+/** The lines that there are for this record. */
+export const linesOf = <Row extends object>(fields: Entries<DetailField<Row>>, row: Row) =>
+  present(fields).filter(({ show, notSure, value }) => isShown(show, row) && !(notSure && typeof value === 'string' && !row[value]))
+
 /** The lines that a company has chosen for its lists. */
 export const configuredFields = <Row extends ShownFields>(table: FieldTable): ItemField<Row>[] =>
   table

@@ -13,3 +13,9 @@ const typeOf = ({ invoiceType }: Pick<InvoiceRecord, 'invoiceType'>) => invoiceT
 export const typeName = (invoice: Pick<InvoiceRecord, 'invoiceType'>) => typeOf(invoice)?._label ?? ''
 export const shortTypeName = (invoice: Pick<InvoiceRecord, 'invoiceType'>) => typeOf(invoice)?.short ?? ''
 export const directionName = ({ isOutput }: Pick<InvoiceRecord, 'isOutput'>) => (isOutput ? '销项' : '进项')
+
+/** Whose invoice it is, and which way it goes. */
+export function titleOf(invoice: Pick<InvoiceRecord, 'isOutput'> & { dmPartnerName: string }) {
+  const kind = `${directionName(invoice)}发票`
+  return invoice.dmPartnerName ? `${invoice.dmPartnerName} (${kind})` : kind
+}

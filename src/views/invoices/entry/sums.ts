@@ -1,0 +1,51 @@
+import Decimal from 'decimal.js'
+
+type Typed = string | number
+
+/** As typed, or as they stand in the record. */
+export interface Sums {
+  /** 0.13 is thirteen per cent. The number 0 is a rate that nobody has chosen; the text "0" is one. */
+  invoiceRate: Typed
+  invoiceTotal: Typed
+  invoiceAmounts: Typed
+  invoiceRateAmounts: Typed
+}
+
+const isThere = (value: Typed) => value !== 0 && /^-?(\d+\.?\d*|\.\d+)$/.test(String(value))
+const isRate = (value: Typed) => isThere(value) && Number(value) >= 0
+
+/** Halves go away from zero. */
+const round = (value: Decimal) => value.toDecimalPlaces(2, Decimal.ROUND_HALF_UP).toFixed(2)
+
+function fromAmount<T extends Sums>(sums: T): T {
+  const amount = new Decimal(sums.invoiceAmounts)
+  const tax = amount.times(sums.invoiceRate)
+  return { ...sums, invoiceTotal: round(amount.plus(tax)), invoiceRateAmounts: round(tax) }
+}
+
+function fromTotal<T extends Sums>(sums: T): T {
+  const total = new Decimal(sums.invoiceTotal)
+  const invoiceAmounts = round(total.div(new Decimal(1).plus(sums.invoiceRate)))
+  return { ...sums, invoiceAmounts, invoiceRateAmounts: round(total.minus(invoiceAmounts)) }
+}
+
+/** The amount without tax has been typed. */
+export const afterAmount = <T extends Sums>(sums: T): T =>
+  isThere(sums.invoiceAmounts) && isRate(sums.invoiceRate) ? fromAmount(sums) : { ...sums, invoiceTotal: '', invoiceRateAmounts: '' }
+
+export const afterTotal = <T extends Sums>(sums: T): T =>
+  isThere(sums.invoiceTotal) && isRate(sums.invoiceRate) ? fromTotal(sums) : { ...sums, invoiceAmounts: '', invoiceRateAmounts: '' }
+
+/** Where only one of the two amounts is there, the other one and the tax follow from it. */
+export function completed<T extends Sums>(sums: T): T {
+  const [amount, total] = [isThere(sums.invoiceAmounts), isThere(sums.invoiceTotal)]
+  if (!isRate(sums.invoiceRate) || amount === total) return sums
+  return amount ? fromAmount(sums) : fromTotal(sums)
+}
+
+/** `given`: the amount that stands on the picture of the invoice, and therefore stays. */
+export function afterRate<T extends Sums>(sums: T, given: 'invoiceAmounts' | 'invoiceTotal' = 'invoiceTotal'): T {
+  const full = completed(sums)
+  if (![full.invoiceAmounts, full.invoiceTotal].every(isThere) || !isRate(full.invoiceRate)) return full
+  return given === 'invoiceAmounts' ? fromAmount(full) : fromTotal(full)
+}
