@@ -242,7 +242,8 @@ async function openExpense(page: Page, person: Person) {
 test('an invoice of the register is linked over the form, which keeps what is typed', async ({ page, request }) => {
   const person = await newPerson(request)
   const { ask, companyId } = person
-  const invoice = { companyId, isOutput: 1, invoiceType: 2, invoiceDate: today(), invoiceRate: 0, invoiceRateAmounts: 0 }
+  const invoicePics = JSON.stringify({ pics: [{ code: '1', name: 'rent.pdf', remark: '' }] })
+  const invoice = { companyId, isOutput: 1, invoiceType: 2, invoiceDate: today(), invoiceRate: 0, invoiceRateAmounts: 0, invoicePics }
   for (const remark of ['全年房租', '押金'])
     await ask('/api/invoice/create', { ...invoice, invoiceAmounts: 1200, invoiceTotal: 1200, remark })
   const { invoices, act, confirm } = await openExpense(page, person)
@@ -262,6 +263,12 @@ test('an invoice of the register is linked over the form, which keeps what is ty
   await act('选取发票关联')
   await expect(page.getByText('已选', { exact: true })).toHaveCount(1)
   await expect(page.getByRole('button', { name: '选取', exact: true })).toHaveCount(1)
+  await page.locator('.my-list-item').first().click()
+  const picture = page.getByLabel('查看1个附件')
+  await picture.click()
+  await page.goBack()
+  await expect(page.getByLabel('查看附件')).toHaveCount(0)
+  await expect(picture).toBeVisible()
   await page.goBack()
   await expect(page.getByText('已选', { exact: true })).toHaveCount(0)
 

@@ -47,9 +47,3 @@ export const resetScreenStores = () => screenStores.forEach(resetStore)
 export function resetCompanyStores() {
   for (const [id, store] of live) if (!notOfACompany.includes(id)) store.$reset()
 }
-
-/** What a screen changes of another area's record: the area reads it anew when it is shown again. */
-export function forgetDetail(id: string) {
-  const store = live.get(id) as { detailData?: { clear(): void } } | undefined
-  store?.detailData?.clear()
-}

@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import type { InvoicedRecord, InvoicedType } from '@/api/invoices'
-import { forgetDetail } from '@/store/kit/registry'
+import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
 import type { Offered } from './InvoicePicker.vue'
 
 /** How the screens of a record's invoices are told which record it is. Each kind of record has its own way. */
@@ -26,7 +26,7 @@ export function offeredAt({ ywId, ywType, stuffOrderSymbol, shouldIncPay = '', i
   return { isOutput: ywId ? ofOrder : ywType ? incPay : shouldIncPay, dmPartnerId, beginRq }
 }
 
-/** Screens that hold the record read it anew. */
-export function forgetRecord({ ywType }: InvoicedRecord) {
-  if (ywType === 'SHOULDINCPAY') forgetDetail('shouldIncPay')
+/** The record's area reads it anew, where it holds it. */
+export function outdateRecord({ ywType }: InvoicedRecord) {
+  if (ywType === 'SHOULDINCPAY') useShouldIncPayStore().outdate()
 }

@@ -6,6 +6,7 @@ import type { Component } from 'vue'
 import type { InvoicedType } from '@/api/invoices'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { routeTable, type RouteName } from '@/app/routeTable'
+import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
 import { useInvoiceStore } from '@/store/invoices'
 import { useUserStore } from '@/store/session/user'
 import { last3MonthsRange, today } from '@/utils/dateUtil'
@@ -177,6 +178,7 @@ test.each([
   ],
 ] as const)('%s asks for what its address says and links one that the record has not', async (at, query, record, asked) => {
   Object.assign(useInvoiceStore().queryParams, held)
+  const outdate = vi.spyOn(useShouldIncPayStore(), 'outdate')
   const { router } = await open(InvoiceSelect, { at, query: { companyId: '3', ...query } })
   expect(sent('invoice/query')).toMatchObject([asked])
   expect(texts('.my-list-item .right')).toEqual(['已选', '选取'])
@@ -185,6 +187,7 @@ test.each([
   await tap('.van-dialog__confirm')
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/my'))
   expect(sent('create-by-yw')).toMatchObject([{ companyId: 3, ...record, invoiceId: 12, invoiceIdCheckCode: 'i12' }])
+  expect(outdate).toHaveBeenCalledTimes(Number(record.ywType === 'SHOULDINCPAY'))
 })
 
 const linked = { idx: 1, id: 11, je: 500, rq: '2026-05-02', bz: '一半' }
