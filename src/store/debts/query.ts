@@ -34,3 +34,15 @@ export const defaultShouldIncPayQuery = (shouldIncPay: IncPay = 1) => ({
 })
 
 export type DebtAsked = ReturnType<typeof defaultShouldIncPayQuery>
+
+/** What records of other areas are asked for that can settle one. */
+export const defaultCandidateQuery = () => ({
+  beginRq: '',
+  endRq: '',
+  balanceIncPay: '',
+  balanceZy: '',
+  ysyfyjZy: '',
+  ysyfyjTypeId: '',
+  dmPartnerId: '',
+  employeeId: '',
+})

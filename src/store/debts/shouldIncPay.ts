@@ -13,7 +13,7 @@ import type { IncPay } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
 import { debtSettings, withFieldOptions, type DebtConfig, type DebtSettings } from './config'
-import { defaultShouldIncPayQuery, type DebtAsked } from './query'
+import { defaultCandidateQuery, defaultShouldIncPayQuery, type DebtAsked } from './query'
 import { debtDetail, debtRow } from './rows'
 import { debtTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
@@ -69,6 +69,8 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
       const { data } = await withLookups(getShouldIncPayCancelList({ companyId: companyId(), shouldIncPayId, shouldIncPay }))
       return data.map((cancel) => ({ ...cancel, updateUserName: useCompanyStore().getUserNameShow(cancel.lastupdateUserid) }))
     }),
+    /** What the records that can settle one are asked for. */
+    queryCancelParams: defaultCandidateQuery(),
     /** What another screen has begun a new record with. The form that takes it empties it. */
     formModel: {} as Partial<ShouldIncPayFields>,
   }),

@@ -22,3 +22,15 @@ it('never shows one record under the id of another', async () => {
   await second
   expect([store.detail.id, store.detail.data, store.detail.ready]).toEqual([3, { name: 'third' }, true])
 })
+
+it('stays in sight while it is read anew, another one does not', async () => {
+  const detail = currentRecord(async (id: { id: number }) => ({ ...id, turn: ++turn }))
+  let turn = 0
+  await detail.open({ id: 1 })
+  const again = detail.renew({ id: 1 })
+  expect([detail.data, detail.ready]).toEqual([{ id: 1, turn: 1 }, false])
+  await again
+  expect([detail.data, detail.ready]).toEqual([{ id: 1, turn: 2 }, true])
+  void detail.renew({ id: 2 })
+  expect(detail.data).toBeUndefined()
+})

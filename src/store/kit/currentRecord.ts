@@ -1,3 +1,5 @@
+import { sameValue } from '@/utils/sameValue'
+
 /** The one record that a detail or a form is about. Another id empties it, and answers for the old one are dropped. */
 class CurrentRecord<Id, Data> {
   id: Id | undefined = undefined
@@ -13,9 +15,18 @@ class CurrentRecord<Id, Data> {
     return this.data !== undefined && !this.loading
   }
 
-  async open(id: Id): Promise<Data | undefined> {
+  open(id: Id): Promise<Data | undefined> {
     this.clear()
-    const turn = this.turn
+    return this.read(id)
+  }
+
+  /** Reads it anew: until then it stays in sight, unless another one is asked for. */
+  renew(id: Id): Promise<Data | undefined> {
+    return sameValue(id, this.id) ? this.read(id) : this.open(id)
+  }
+
+  private async read(id: Id) {
+    const turn = ++this.turn
     this.id = id
     this.loading = true
     try {

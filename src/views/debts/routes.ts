@@ -1,3 +1,13 @@
 import type { Screens } from '@/app/screens'
 
-export const debtScreens = {} satisfies Screens
+/** The screens on which another area's record is chosen to settle one. */
+const candidates = () => import('./settle/candidates')
+
+export const debtScreens = {
+  ShouldIncCancel: () => import('./settle/SettlePage.vue'),
+  ShouldPayCancel: () => import('./settle/SettlePage.vue'),
+  ShouldIncPayCancelByBalance: async () => (await candidates()).ShouldIncPayCancelByBalance,
+  ShouldIncPayCancelByYsyfyj: async () => (await candidates()).ShouldIncPayCancelByYsyfyj,
+  ShouldIncPayCancelByOther: () => import('./settle/SettlementForm.vue'),
+  ShouldIncPayCancelEdit: () => import('./settle/SettlementForm.vue'),
+} satisfies Screens

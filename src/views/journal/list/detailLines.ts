@@ -76,7 +76,7 @@ const userFields = Array.from({ length: 5 }, (_, at): Line => ({
 type Name = keyof typeof lines | 'userFields'
 
 /** The sheet of an entry, from top to bottom. What the entry doesn't hold is left out. */
-export const detailLines = (order: readonly Name[], captions: Partial<Record<Name, string>> = {}) =>
+export const detailLines = (order: readonly Name[], captions: Partial<Record<Name, Line['label']>> = {}) =>
   order.flatMap((name): Line[] =>
     name === 'userFields' ? userFields : [{ ...lines[name], ...(captions[name] && { label: captions[name] }) }],
   )

@@ -1,0 +1,35 @@
+import type { UsedElsewhere } from '@/api/debts'
+import type { RequestError } from '@/api/request'
+import type { PagedRows } from '@/store/kit/pagedList'
+import type { Condition } from '../lists/conditions'
+import type { Entries, ListLook } from '../lists/listConfig'
+
+/** The records of one kind that can be linked to another record, for `CandidatePicker` to draw. */
+export interface Candidates<Row, Query> {
+  title: string
+  /** What a tap on a row's button does. */
+  verb?: string
+  list: PagedRows<Row, Query>
+  conditions: Entries<Condition<Query>>
+  /** Their cards, and the sheet of the one that is tapped. */
+  look: ListLook<Row, Row>
+  /** What stands in place of the button on a row that can't be picked. */
+  taken: (row: Row) => string | false
+  /** `isForce` 1: although the server has told what the row is linked to already. */
+  pick: (row: Row, isForce: 0 | 1) => Promise<unknown>
+  /** What the link has outdated. */
+  picked: () => unknown
+}
+
+const marker = '(-1)'
+
+/** A refusal that the user may overrule tells what the picked record is used for. */
+export function usedElsewhere(error: unknown): UsedElsewhere | undefined {
+  const { msg = '' } = (error as Partial<RequestError>).response?.data ?? {}
+  if (!msg.includes(marker)) return undefined
+  try {
+    return JSON.parse(msg.replace(marker, ''))
+  } catch {
+    return undefined
+  }
+}

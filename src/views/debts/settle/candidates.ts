@@ -1,0 +1,102 @@
+import { defineComponent, h, type Component } from 'vue'
+import { useRoute, type LocationQuery } from 'vue-router'
+import { cancelShouldIncPayBySelectYw, type SettledBy } from '@/api/debts'
+import CandidatePicker from '@/components/candidates/CandidatePicker.vue'
+import type { Candidates } from '@/components/candidates/candidates'
+import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
+import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
+import { last1MonthRange, last3MonthsRange, monthEndOf, monthStartOf, type DateRange } from '@/utils/dateUtil'
+import type { OptionItem } from '@/utils/optionTables'
+import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
+import { directions } from '@/views/journal/list/conditions'
+import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
+import { sideOf } from '../sides'
+
+type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
+
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'title' | 'list' | 'look'> {
+  ywType: Exclude<SettledBy, 'OTHER'>
+  keyOf: (row: Row) => { id: number; checkcode: string }
+  range: (query: LocationQuery) => DateRange
+  directions: readonly OptionItem[]
+  /** What only these records are asked for. */
+  own: readonly Condition<Query>[]
+}
+
+/** What of other areas can settle a part of a receivable or payable. */
+const screen = <Row extends object>(source: () => Source<Row>) =>
+  defineComponent({
+    setup() {
+      const { query: told } = useRoute()
+      const store = useShouldIncPayStore()
+      const { ywType, keyOf, range, directions, own, ...parts } = source()
+      const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
+      const settledWith = String(told.disabledIds ?? '').split(',')
+
+      const { startDate, endDate } = range(told)
+      const known = Object.entries({ balanceIncPay: shouldIncPay, dmPartnerId, employeeId }).filter(([, value]) => value)
+      Object.assign(store.queryCancelParams, { beginRq: startDate, endRq: endDate }, Object.fromEntries(known))
+
+      const candidates: Candidates<Row, Query> = {
+        ...parts,
+        conditions: [
+          days(['beginRq', 'endRq'], '查询日期'),
+          choice('balanceIncPay', '收支方向', directions),
+          ...own,
+          record('dmPartnerId', '对方单位', 'dmPartners'),
+          record('employeeId', '经办人', 'dmEmployees'),
+        ],
+        taken: (row) => settledWith.includes(String(keyOf(row).id)) && '已关联当前记录',
+        pick: (row, isForce) =>
+          cancelShouldIncPayBySelectYw({
+            companyId: Number(companyId),
+            shouldIncPayId: Number(shouldIncPayId),
+            shouldIncPay: sideOf(shouldIncPay).side,
+            shouldIncPayIdCheckCode: String(shouldIncPayIdCheckCode ?? ''),
+            ywType,
+            ywId: keyOf(row).id,
+            ywIdCheckCode: keyOf(row).checkcode,
+            isForce,
+          }),
+        picked: store.outdate,
+      }
+      return () =>
+        h(CandidatePicker as Component, {
+          candidates,
+          query: store.queryCancelParams,
+          'onUpdate:query': (query: Query) => (store.queryCancelParams = query),
+        })
+    },
+  })
+
+/** From the month of the business to that in which it is due. */
+function monthsOf({ ywjyRq, shouldRq }: LocationQuery) {
+  if (ywjyRq && shouldRq && shouldRq < ywjyRq) return last1MonthRange()
+  return { startDate: monthStartOf(String(ywjyRq || '') || undefined), endDate: monthEndOf(String(shouldRq || '') || undefined) }
+}
+
+export const ShouldIncPayCancelByBalance = screen(() => ({
+  title: '选择日记账用于核销',
+  ywType: 'BALANCE',
+  list: journalCandidates(),
+  look: journalCandidateLook,
+  keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
+  range: monthsOf,
+  directions,
+  own: [keyword('balanceZy', '请输入摘要或关键字')],
+}))
+
+export const ShouldIncPayCancelByYsyfyj = screen(() => ({
+  title: '选择预收预付记录用于核销',
+  ywType: 'YSYFYJ',
+  list: advanceCandidates(),
+  look: advanceCandidateLook,
+  keyOf: ({ ysyfyjId: id, checkcode }) => ({ id, checkcode }),
+  range: last3MonthsRange,
+  directions: [
+    { _key: '1', _label: '预收' },
+    { _key: '-1', _label: '预支' },
+    { _key: '', _label: '全部' },
+  ],
+  own: [record('ysyfyjTypeId', '类别', 'dmYsyfyjTypeNames'), keyword('ysyfyjZy', '请输入说明或备注')],
+}))

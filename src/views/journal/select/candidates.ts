@@ -1,0 +1,54 @@
+import { reactive } from 'vue'
+import { accountBalanceQueryFromExternal, type ExternalBalance } from '@/api/journal'
+import type { Page } from '@/api/kit'
+import type { ListLook } from '@/components/lists/listConfig'
+import { externalRow } from '@/store/journal/rows'
+import { pagedList } from '@/store/kit/pagedList'
+import { useCompanyStore } from '@/store/masterData/company'
+import { colourOf, isIncome, sumOf } from '../list/cardLines'
+import { detailLines, type EntryDetail } from '../list/detailLines'
+
+/** What entries that can be linked to a record are asked for. */
+export interface CandidateQuery {
+  beginRq: string
+  endRq: string
+  balanceIncPay: string
+  balanceZy: string
+  dmPartnerId: string
+  employeeId: string
+}
+
+export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId'>
+
+export const journalCandidates = () =>
+  reactive(
+    pagedList(
+      async (page: Page, { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, employeeId }: CandidateQuery) => {
+        const company = useCompanyStore()
+        const asked = { balanceIncPay, balanceZy, dmPartnerId, employeeId, beginBalanceRq: beginRq, endBalanceRq: endRq }
+        const [answer] = await Promise.all([
+          accountBalanceQueryFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
+          company.need('dmUsers'),
+        ])
+        return answer
+      },
+      (rows) => rows.map((row): JournalCandidate => ({ ...externalRow(row, {}), projects: [], list_abdetail: [], userFields: [] })),
+    ),
+  )
+
+const sumLabel = (entry: EntryDetail) => (isIncome(entry) ? '收入金额' : '支出金额')
+
+export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
+  titleField: 'balanceRq',
+  fieldsConfig: [
+    { label: sumLabel, value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
+    { label: '交易账户', value: 'accountName' },
+    { label: '收支科目', value: 'balanceKmNameOnlyShow' },
+  ],
+  listColon: '：',
+  detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,
+  detailFieldsConfig: detailLines(
+    ['sum', 'date', 'account', 'subject', 'summary', 'partner', 'project', 'dept', 'handler', 'bookedBy', 'booked', 'changedBy', 'changed'],
+    { sum: sumLabel },
+  ),
+}
