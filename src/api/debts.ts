@@ -12,6 +12,7 @@ export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Reco
   balanceIncPay: IncPay
   /** "应收" or "应付" */
   nodbIncPayTitle: string
+  nodbIncPayStr: 'inc' | 'pay'
   checkcode: string
   shouldCode: string
   ywjyRq: string

@@ -2,7 +2,9 @@ import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
+import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
+import { invoiceState } from '../invoices/links'
 import { entry, paidBy } from './rows'
 
 /** What receivables and payables are searched by, here and in the lists of other areas. */
@@ -17,6 +19,8 @@ export const debtFilterFields = {
   endReportYearMonth: month(),
   /** 0 all, -1 those that aren't settled exactly, else those with more than this left; 1 stands for anything more than 0. */
   queryShouldYeType: whole('余额', { min: -1, fallback: 0 }),
+  /** -1 needs no invoice, -2 that or all are there, -3 all are there, 1 some are missing, 2 some of several are missing. */
+  notdbInvoiceYeType4Query: whole('发票余额', { min: -3, max: 2, fallback: 0 }),
   /** "0": records as they were entered, merged or not, in place of what they were merged into. */
   hasChildRecord: text('明细', 5),
   shouldZy: text('关键字'),
@@ -49,6 +53,17 @@ function openMoreThan(least = 0) {
   return least === -1 ? ne(shouldIncPay.shouldYe, '0') : gt(shouldIncPay.shouldYe, String(least === 1 ? 0 : least))
 }
 
+const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
+
+function invoicedAs(kind = 0) {
+  if (kind === 0) return undefined
+  const { isNeeded, total } = invoiceState('SHOULDINCPAY', shouldIncPay.shouldIncPayId)
+  if (kind === -1) return sql`not ${isNeeded}`
+  if (kind === -2) return sql`(not ${isNeeded} or ${yuan} = ${total})`
+  if (kind === -3) return sql`${isNeeded} and ${yuan} = ${total}`
+  return and(sql`${isNeeded} and ${yuan} > ${total}`, kind === 2 ? sql`${total} > 0` : undefined)
+}
+
 /** The condition on `should_inc_pay`. */
 export const matching = (filter: DebtFilter) =>
   and(
@@ -57,6 +72,7 @@ export const matching = (filter: DebtFilter) =>
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     between(shouldIncPay.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
     openMoreThan(filter.queryShouldYeType),
+    invoicedAs(filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,
     underSubjects(shouldIncPay.dmBalanceKmId, filter.dmBalanceKmId),

@@ -46,6 +46,10 @@ async function scopeOf({ tx, company }: Member, shouldIncPayId: number) {
 export const findDebt = async (member: Member, shouldIncPayId: number) =>
   (await scopeOf(member, shouldIncPayId)).find(member, shouldIncPayId)
 
+/** The same, and it stays until the work is done: for what belongs to it but isn't counted in it. */
+export const lockDebt = async (member: Member, shouldIncPayId: number) =>
+  (await scopeOf(member, shouldIncPayId)).hold(member, shouldIncPayId)
+
 /**
  * The debts of a company change one after the other, for those that are merged change together. So whoever changes any takes
  * the company first, as whoever makes a journal entry does; then debts, then entries, then accounts.

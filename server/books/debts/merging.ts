@@ -3,7 +3,7 @@ import type { IncPay } from '@/api/journal'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { hasInvoices } from '../invoices/links'
+import { passInvoices } from '../invoices/links'
 import { listed } from '../masterData/references'
 import { recount } from './balance'
 import { debtScopes, holdDebt, takeTurn, type Debt } from './held'
@@ -37,7 +37,6 @@ export async function mergeDebts(member: Member, side: IncPay, ids: number[]) {
   const idsWhere = (hasChildRecord: 0 | 1) =>
     found.filter((debt) => debt.hasChildRecord === hasChildRecord).map(({ shouldIncPayId }) => shouldIncPayId)
   const dissolved = idsWhere(1)
-  for (const ywId of dissolved) if (await hasInvoices(tx, { ywType: 'SHOULDINCPAY', ywId })) refuse('该记录已被关联，请先取消关联。')
   await tx
     .update(shouldIncPay)
     .set({ parentId: head.shouldIncPayId })
@@ -47,6 +46,7 @@ export async function mergeDebts(member: Member, side: IncPay, ids: number[]) {
       .update(shouldIncPayCancel)
       .set({ shouldIncPayId: head.shouldIncPayId })
       .where(inArray(shouldIncPayCancel.shouldIncPayId, dissolved))
+    await passInvoices(member, { ywType: 'SHOULDINCPAY', ywId: head.shouldIncPayId }, dissolved)
     await tx.delete(shouldIncPay).where(inArray(shouldIncPay.shouldIncPayId, dissolved))
   }
   await recount(tx, head.shouldIncPayId)

@@ -104,6 +104,7 @@ async function shown({ tx, services }: Member, found: Selected[]): Promise<Shoul
       ...row,
       checkcode: services.checkCodes.of('shouldIncPay', row.shouldIncPayId),
       nodbIncPayTitle: row.shouldIncPay === 1 ? '应收' : '应付',
+      nodbIncPayStr: row.shouldIncPay === 1 ? 'inc' : 'pay',
       shouldedJe: new Exact(row.shouldJe)
         .minus(row.shouldYe)
         .minus(total(deductions.map((key) => row[key])))

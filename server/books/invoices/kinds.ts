@@ -1,7 +1,11 @@
+import { eq } from 'drizzle-orm'
 import type { InvoicedType, InvoiceLinkSummary } from '@/api/invoices'
 import type { RightCode } from '@/utils/rights'
+import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { CodeKind } from '../../http/secrets'
+import { findDebt, holdDebt, lockDebt, toDebts } from '../debts/held'
+import { debtRows } from '../debts/rows'
 import { journalEntry } from '../journal/query'
 import { entryScope, holdForChange } from '../ledger'
 
@@ -28,5 +32,13 @@ export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
     codeKind: 'balance',
     holdForChange,
     summary: async (member, ywId) => (await journalEntry(member, ywId)).row,
+  },
+  SHOULDINCPAY: {
+    rights: toDebts('change'),
+    codeKind: 'shouldIncPay',
+    find: findDebt,
+    hold: lockDebt,
+    holdForChange: (member, ywId) => holdDebt(member, ywId, 'change'),
+    summary: async (member, ywId) => (await debtRows(member, eq(shouldIncPay.shouldIncPayId, ywId)))[0],
   },
 }

@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import type { Db } from '../../db/open'
@@ -22,6 +23,14 @@ const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 /** What an invoice counts for the record, and its day. One of the register is asked each time, for it can change. */
 const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
 const dated = sql`coalesce(${invoice.invoiceDate}, ${invoiceRelate.rq})`
+
+/** For lists: whether the record with this id needs invoices, and what it has of them. */
+export const invoiceState = (ywType: InvoicedType, ywId: AnyPgColumn) => ({
+  isNeeded: sql`coalesce((select ${invoiceNeed.isNeeded} from ${invoiceNeed}
+    where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${neededAtFirst(ywType)})`,
+  total: sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
+    where ${and(eq(invoiceRelate.ywType, ywType), eq(invoiceRelate.ywId, ywId))})`,
+})
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {
@@ -150,4 +159,15 @@ export async function setInvoiceNeed({ tx, company: { companyId } }: Member, rec
     .values({ ...record, companyId, isNeeded })
     .onConflictDoUpdate({ target: [invoiceNeed.ywType, invoiceNeed.ywId], set: { isNeeded } })
   if (!isNeeded) await tx.delete(invoiceRelate).where(ofRecord(invoiceRelate, record))
+}
+
+/** A record that takes the place of others gets their invoices, each of the register once. Whoever calls removes the others. */
+export async function passInvoices({ tx, company: { companyId } }: Member, record: Invoiced, before: number[]) {
+  const taken = and(eq(invoiceRelate.ywType, record.ywType), inArray(invoiceRelate.ywId, before))
+  const links = await tx.select().from(invoiceRelate).where(taken).orderBy(asc(invoiceRelate.ywId), asc(invoiceRelate.idx))
+  if (links.length === 0) return
+  const passed = links.filter(({ invoiceId }, index) => !invoiceId || links.findIndex((link) => link.invoiceId === invoiceId) === index)
+  await tx.delete(invoiceRelate).where(taken)
+  await tx.insert(invoiceNeed).values({ ...record, companyId, isNeeded: true, lastIdx: passed.length })
+  await tx.insert(invoiceRelate).values(passed.map((link, index) => ({ ...link, ...record, idx: index + 1 })))
 }

@@ -1,0 +1,156 @@
+import { sql } from 'drizzle-orm'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { ShouldIncPayDetail } from '@/api/debts'
+import { rows } from '../../db/open'
+import { startTestServer, type TestServer } from '../../testing'
+import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
+import { random } from '../../testing/random'
+
+let server: TestServer
+let company: DebtCompany
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await debtCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/should-inc-pay/${name}`
+
+/** Records that aren't what their parts and settlements come to. */
+const wrongRecords = () =>
+  rows(
+    server.db,
+    sql`
+      select own.* from should_inc_pay own
+      join money_rate rate using (dm_money_rate_id)
+      left join lateral (
+        select count(*) as count, sum(should_je) as je, sum(subend_je_mdlt) as mdlt, sum(subend_je_ksxf) as ksxf, sum(subend_je_qtfy) as qtfy,
+          sum(should_ye) as ye, sum(settled_by_parent_je) as settled, count(*) filter (where has_child_record = 1) as deeper
+        from should_inc_pay child where child.parent_id = own.should_inc_pay_id
+      ) parts on true
+      cross join lateral (
+        select coalesce(sum(round(cancel_je * paid.last_money_rate / rate.last_money_rate, 2)), 0) as je
+        from should_inc_pay_cancel join money_rate paid using (dm_money_rate_id) where should_inc_pay_id = own.should_inc_pay_id
+      ) settled
+      where own.settled_je <> settled.je
+        or (has_child_record = 0 and should_ye <> should_je - subend_je_mdlt - subend_je_ksxf - subend_je_qtfy - settled_je - settled_by_parent_je)
+        or (has_child_record = 0 and parent_id is null and settled_by_parent_je <> 0)
+        or has_child_record <> (parts.count > 0)::int
+        or (has_child_record = 1 and (parts.deeper > 0 or parent_id is not null
+          or (should_je, subend_je_mdlt, subend_je_ksxf, subend_je_qtfy, should_ye, settled_je)
+            <> (parts.je, parts.mdlt, parts.ksxf, parts.qtfy, parts.ye, parts.settled)))`,
+  )
+
+it('adds records up under a new one, over which settlements and deductions are spread', async () => {
+  const { ok, owe, debt, named, settlements, inDollars } = company
+  const merge = async (...ids: number[]) => (await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
+  const settle = (id: number, cancelJe: string) =>
+    ok(path('cancel-other-create'), { ...named(id), cancelJe, ywTitle: '抵账', cancelRq: '2026-03-01' })
+  const first = await owe({ shouldJe: '100', subendJeMdlt: '1', subendQtsm: '零头', ywjyRq: '2026-01-05', shouldZy: '第一批' })
+  const [second, third] = [await owe({ shouldJe: '200' }), await owe({ shouldJe: '50' })]
+  await settle(second, '101')
+
+  const merged = await merge(first, second)
+  const described = { ywjyRq: '2026-01-05', shouldZy: '第一批', subendQtsm: '零头', hasChildRecord: 1, shouldCode: '4' }
+  expect(await debt(merged)).toMatchObject({ ...described, shouldJe: 300, subendJeMdlt: 1, shouldedJe: 101, shouldYe: 198 })
+  expect(await ok<ShouldIncPayDetail>(path('get-all-by-id'), { shouldIncPayId: first })).toMatchObject({
+    parent: { shouldIncPayId: merged },
+  })
+  await settle(merged, '99')
+  await ok(path('update-sub-end'), { shouldIncPayId: merged, mdlt: '', ksxf: '5', qtfy: 0, qtsm: '银行扣' })
+  expect(await debt(merged)).toMatchObject({ shouldJe: 300, subendJeMdlt: 0, subendJeKsxf: 5, shouldYe: 95, subendQtsm: '银行扣' })
+  expect([(await debt(first)).subendJeKsxf, (await debt(second)).subendJeKsxf]).toEqual([2.51, 2.49])
+
+  // A merged record among them dissolves, and what settled it goes on.
+  await ok('/api/invoice-relate/create-by-yw', { ywType: 'SHOULDINCPAY', ywId: merged, rq: '2026-03-01', je: '30' })
+  const larger = await merge(merged, third)
+  expect(await debt(larger)).toMatchObject({ shouldJe: 350, shouldYe: 145, invoiceTotalJe: 30, childList: { length: 3 } })
+  expect((await settlements(larger)).map(({ cancelJe }) => cancelJe)).toEqual([101, 99])
+  const update = { shouldIncPayId: larger, shouldIncPay: 1, ywjyRq: '2026-02-01', shouldJe: '1', subendJeQtfy: '9' }
+  await ok(path('update'), update)
+  expect(await debt(larger)).toMatchObject({ ywjyRq: '2026-02-01', shouldJe: 350, subendJeQtfy: 0 })
+  expect(await company.refused(path('update'), { ...update, ...inDollars })).toBe('400 已合并的记录不能修改货币单位')
+  expect(await wrongRecords()).toEqual([])
+})
+
+it('takes records out again, while nothing hangs on the merged one', async () => {
+  const { ok, refused, owe, debt, named, settlements, payable, inDollars } = company
+  const [first, second, third] = [await owe(), await owe(), await owe()]
+  const merge = { shouldIncPay: 1, shouldIncPayIds: [first, second, third].join() }
+  const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
+  const cases: [ids: number[], msg: string][] = [
+    [[], '请至少选择两条记录'],
+    [[first, first], '请至少选择两条记录'],
+    [[first, await owe(payable)], '该应收账不存在，或者您不能查看'],
+    [[first, await owe({ dmPartnerId })], '只能合并同一对方单位的记录'],
+    [[first, await owe(inDollars)], '只能合并同一货币单位的记录'],
+  ]
+  for (const [ids, msg] of cases) expect(await refused(path('merge'), { ...merge, shouldIncPayIds: ids.join() })).toBe(`400 ${msg}`)
+
+  const { shouldIncPayId } = await ok(path('merge'), merge)
+  expect(await refused(path('merge'), merge)).toBe('400 所选记录中有已合并到其他记录的，请先移出')
+  expect(await refused(path('remove'), { shouldIncPayId: first })).toBe('400 该记录已合并到其他记录中，请先移出')
+  expect(await refused(path('remove'), { shouldIncPayId })).toBe('400 该记录由多条记录合并而成，请先取消合并')
+  expect(await refused(path('un-merge'), { shouldIncPayId: first })).toBe('400 该记录不是合并记录')
+  await ok(path('cancel-other-create'), { ...named(shouldIncPayId), cancelJe: '30', ywTitle: '抵账', cancelRq: '2026-03-01' })
+  const out = { parentShouldIncPayId: shouldIncPayId, shouldIncPayIds: first }
+  for (const [name, fields] of [
+    ['un-merge', { shouldIncPayId }],
+    ['remove-merge-item', out],
+  ] as const)
+    expect(await refused(path(name), fields)).toBe('400 该记录已有核销，请先移除核销记录')
+  expect((await debt(first)).shouldYe).toBe(90)
+  await ok(path('cancel-remove'), { cancelId: (await settlements(shouldIncPayId))[0].cancelId })
+
+  await ok(path('remove-merge-item'), out)
+  expect(await refused(path('remove-merge-item'), out)).toBe('400 所选记录已不在该合并记录中，请刷新后再试')
+  expect([await debt(first), await debt(shouldIncPayId)]).toMatchObject([{ shouldYe: 100 }, { shouldYe: 200, childList: { length: 2 } }])
+  await ok(path('remove-merge-item'), { ...out, shouldIncPayIds: [second, third].join() })
+  expect(await refused(path('refresh-je'), { shouldIncPayId })).toBe('400 该应收账不存在，或者您不能查看')
+  await ok(path('remove'), { shouldIncPayId: first })
+  expect(await wrongRecords()).toEqual([])
+})
+
+it('leaves every record the sum of its parts, whoever changes what at once', async () => {
+  const { admin, ok, owe, named, inDollars } = company
+  const all: number[] = []
+  for (let turn = 0; turn < 12; turn++) all.push(await owe({ shouldJe: `${turn * turn * 11}.3${turn % 10}` }))
+  const answers: string[] = []
+  /** Of each merge the new record and one of those in it. */
+  const merges = [{ parentShouldIncPayId: 1, shouldIncPayIds: 1 }]
+
+  async function client(seed: number) {
+    const below = random(seed)
+    const one = <T>(list: readonly T[]) => list[below(list.length)]
+    for (let step = 0; step < 8; step++) {
+      const id = one(all)
+      const je = `${below(300)}.${10 + below(90)}`
+      const [name, fields] = one([
+        ['merge', { shouldIncPay: 1, shouldIncPayIds: [id, one(all), one(all)].join() }],
+        ['merge', { shouldIncPay: 1, shouldIncPayIds: [id, one(all)].join() }],
+        ['un-merge', { shouldIncPayId: one(merges).parentShouldIncPayId }],
+        ['remove-merge-item', one(merges)],
+        ['update', { shouldIncPayId: id, shouldIncPay: 1, ywjyRq: '2026-03-01', shouldJe: je, subendJeMdlt: '0.05' }],
+        ['update-sub-end', { shouldIncPayId: id, mdlt: `0.0${below(9)}`, ksxf: one(['', '1.11']), qtfy: '' }],
+        ['cancel-other-create', { ...named(id), cancelJe: je, ywTitle: '抵账', cancelRq: '2026-03-01', ...one([{}, inDollars]) }],
+        ['remove', { shouldIncPayId: id }],
+        ['create', { shouldIncPay: 1, ywjyRq: '2026-03-01', shouldJe: je }],
+      ])
+      const { status, data } = await admin.post(path(name), { companyId: admin.companyId, ...fields })
+      answers.push(`${name} ${status}`)
+      if (data) all.push(data.shouldIncPayId)
+      if (data && name === 'merge') merges.push({ parentShouldIncPayId: data.shouldIncPayId, shouldIncPayIds: id })
+    }
+  }
+  await Promise.all(Array.from({ length: 20 }, (_, turn) => client(turn + 1)))
+
+  expect(answers.filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
+  expect(new Set(answers.filter((answer) => answer.endsWith('200'))).size).toBe(8)
+  expect(await wrongRecords()).toEqual([])
+  const records = () => rows(server.db, sql`select * from should_inc_pay where company_id = ${admin.companyId} order by 1`)
+  const before = await records()
+  for (const { should_inc_pay_id: shouldIncPayId } of before) await ok(path('refresh-je'), { shouldIncPayId })
+  expect(await records()).toEqual(before)
+})
