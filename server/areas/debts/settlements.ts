@@ -20,8 +20,8 @@ import { post } from '../../http/endpoint'
 import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, requiredText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { entryFields } from '../journal/fields'
+import { deductionFields, shouldIncPayId } from './fields'
 
-const shouldIncPayId = id('应收应付账')
 const cancelId = id('核销记录')
 const source = z.enum(['BALANCE', 'YSYFYJ'], '核销方式不正确')
 
@@ -36,8 +36,6 @@ const fields = {
   cancelBz: text('业务备注'),
   cancelPics: pictures.transform((value) => value ?? ''),
 }
-
-const deduction = optionalAmount('抹零扣费')
 
 export const settlements = [
   post(
@@ -117,10 +115,10 @@ export const settlements = [
         multiProjectJson: entryFields.multiProjectJson,
         balancePics: pictures,
         ...userFields,
-        endMdlt: deduction,
-        endKsxf: deduction,
-        endQtfy: deduction,
-        endQtsm: text('其他说明'),
+        endMdlt: deductionFields.mdlt,
+        endKsxf: deductionFields.ksxf,
+        endQtfy: deductionFields.qtfy,
+        endQtsm: deductionFields.qtsm,
         seenShouldYe: optionalAmount('余额'),
       },
     },

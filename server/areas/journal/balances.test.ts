@@ -4,6 +4,7 @@ import { formEncode } from '@/api/formEncode'
 import { rows } from '../../db/open'
 import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
+import { random } from '../../testing/random'
 
 let server: TestServer
 let company: JournalCompany
@@ -14,15 +15,6 @@ beforeEach(async () => {
   company = await journalCompany(server)
 })
 afterAll(() => server.stop())
-
-/** Numbers below a limit, the same for the same seed. */
-function random(seed: number) {
-  let state = seed * 0x9e3779b1
-  return (limit: number) => {
-    state = (Math.imul(state, 1103515245) + 12345) >>> 0
-    return (state >>> 8) % limit
-  }
-}
 
 /** Months whose sums are not those of their entries. */
 const wrongMonths = () =>

@@ -1,4 +1,4 @@
-import { and, asc, eq, or, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { Deductions, ShouldIncPayCancelRecord, UsedElsewhere } from '@/api/debts'
 import { shownTime } from '../../db/columns'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
@@ -47,8 +47,12 @@ const shown = ({ parentId: _, shouldCode: __, ...row }: Found): ShouldIncPayCanc
 
 /** What settles a debt, in the order of the days; of a merged one also what settles its children. */
 export async function settlementsOf(tx: Db, shouldIncPayId: number) {
+  const family = tx
+    .select({ id: shouldIncPay.shouldIncPayId })
+    .from(shouldIncPay)
+    .where(or(eq(shouldIncPay.shouldIncPayId, shouldIncPayId), eq(shouldIncPay.parentId, shouldIncPayId)))
   const found = await settlements(tx)
-    .where(or(eq(settlement.shouldIncPayId, shouldIncPayId), eq(shouldIncPay.parentId, shouldIncPayId)))
+    .where(inArray(settlement.shouldIncPayId, family))
     .orderBy(asc(settlement.cancelRq), asc(settlement.cancelId))
   return found.map(shown)
 }

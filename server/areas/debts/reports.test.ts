@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { CancelReportRow, DebtReportRow, ReportedCancel, ShouldIncPayRecord } from '@/api/debts'
+import type { PagedResult } from '@/api/kit'
+import { startTestServer, type TestServer } from '../../testing'
+import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
+import { today } from '../../time'
+
+let server: TestServer
+let company: DebtCompany
+let partners: Record<'factory' | 'school', number>
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await debtCompany(server)
+  const partner = async (partnerName: string) => (await company.ok('/api/partner/create', { partnerName })).dmPartnerId
+  partners = { factory: await partner('文具厂'), school: await partner('实验小学') }
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/should-inc-pay/${name}`
+const march = { beginRq: '2026-03-01', endRq: '2026-03-31' }
+
+/** Two payables of the factory, merged; a receivable in dollars of the school; one without a partner. */
+async function someDebts() {
+  const { ok, cash, inDollars, payable, owe, named } = company
+  const ofFactory = { ...payable, dmPartnerId: partners.factory }
+  const children = [await owe({ ...ofFactory, ywjyRq: '2026-03-02' }), await owe({ ...ofFactory, ywjyRq: '2026-02-20', shouldJe: '50' })]
+  const merged = (await ok(path('merge'), { shouldIncPay: -1, shouldIncPayIds: children.join() })).shouldIncPayId
+  const foreign = await owe({ ...inDollars, dmPartnerId: partners.school, shouldJe: '10', ywjyRq: '2026-03-31' })
+  const lone = await owe({ ywjyRq: '2026-04-01', shouldJe: '7' })
+
+  const paid = { accountId: cash, balanceRq: '2026-03-09' }
+  await ok(path('cancel-balance-create'), { ...paid, shouldIncPayId: children[0], balanceJe: '30' })
+  await ok(path('cancel-balance-create'), { ...paid, shouldIncPayId: merged, balanceJe: '20', balanceRq: '2026-04-09' })
+  await ok(path('cancel-other-create'), { ...named(foreign), ...inDollars, cancelJe: '4', ywTitle: '退货', cancelRq: '2026-03-31' })
+  return { children, merged, foreign, lone }
+}
+
+it('sums what is owed by partner in yuan, merged records once', async () => {
+  const { ok } = company
+  const { merged, lone, foreign } = await someDebts()
+  const main = (fields: object = {}) => ok<Record<`sip_report_month_list_${'ys' | 'yf'}`, DebtReportRow[]>>(path('report-main'), fields)
+  const factory = { dmPartnerId: partners.factory, dmPartnerName: '文具厂', shouldIncPay: -1, shouldJe: 150, shouldYe: 100 }
+  const school = { dmPartnerId: partners.school, dmPartnerName: '实验小学', shouldIncPay: 1, shouldJe: 71.5, shouldYe: 42.9 }
+  const nobody = { dmPartnerId: 0, dmPartnerName: '无对方单位', shouldIncPay: 1, shouldJe: 7, shouldYe: 7 }
+  expect(await main()).toEqual({ sip_report_month_list_ys: [school, nobody], sip_report_month_list_yf: [factory] })
+  expect(await main(march)).toEqual({ sip_report_month_list_ys: [school], sip_report_month_list_yf: [factory] })
+  expect(await main({ dmPartnerIds_or_null: ['0', partners.factory] })).toEqual({
+    sip_report_month_list_ys: [nobody],
+    sip_report_month_list_yf: [factory],
+  })
+
+  const detail = async (fields: object) =>
+    (await ok<ShouldIncPayRecord[]>(path('report-detail'), fields)).map(({ shouldIncPayId, notdbShouldYe }) => [
+      shouldIncPayId,
+      notdbShouldYe,
+    ])
+  expect(await detail({ ...march, dmPartnerId: partners.factory })).toEqual([[merged, 100]])
+  expect(await detail({ ...march, shouldIncPay: 1 })).toEqual([[foreign, 42.9]])
+  expect(await detail({ shouldIncPay: 1, dmPartnerId: 0 })).toEqual([[lone, 7]])
+})
+
+it('sums and lists what was settled, by its own day or that of its entry', async () => {
+  const { ok } = company
+  const { children, foreign, merged } = await someDebts()
+  const main = (fields: object = {}) =>
+    ok<Record<`sip_report_month_cancel_${'ys' | 'yf'}`, CancelReportRow[]>>(path('report-cancel-main'), fields)
+  const school = { dmPartnerId: partners.school, dmPartnerName: '实验小学', shouldIncPay: 1, sumCancelJe: 28.6, sumCancelJe_balance: 0 }
+  const factory = { dmPartnerId: partners.factory, dmPartnerName: '文具厂', shouldIncPay: -1, sumCancelJe: 30, sumCancelJe_balance: 30 }
+  expect(await main(march)).toEqual({ sip_report_month_cancel_ys: [school], sip_report_month_cancel_yf: [factory] })
+  expect(await main({ ...march, rqType: 'createRq' })).toEqual({ sip_report_month_cancel_ys: [], sip_report_month_cancel_yf: [] })
+  expect(await main({ beginRq: today(), endRq: today(), rqType: 'createRq', dmPartnerIds_or_null: partners.factory })).toEqual({
+    sip_report_month_cancel_ys: [],
+    sip_report_month_cancel_yf: [{ ...factory, sumCancelJe: 50, sumCancelJe_balance: 50 }],
+  })
+
+  const { list_cancel } = await ok<{ list_cancel: ReportedCancel[] }>(path('report-cancel-detail'), { dmPartnerId: partners.factory })
+  expect(list_cancel).toMatchObject([
+    { shouldIncPayId: merged, cancelRq: '2026-04-09', notdbCancelJe: 20, mainShouldIncPay: { hasChildRecord: 1, shouldJe: 150 } },
+    { shouldIncPayId: children[0], ywType: 'BALANCE', balanceIncPay: -1, mainShouldIncPay: { shouldJe: 100, nodbIncPayTitle: '应付' } },
+  ])
+  const page = (fields: object) => ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'), fields)
+  expect(await page({ countLimit: 1, startLimit: 1 })).toMatchObject({ data: [{ shouldIncPayId: foreign }], hasMore: true, nextIndex: 2 })
+  expect(await page({ ywType: 'OTHER' })).toMatchObject({
+    data: [{ ywId: 0, cancelJe: 4, notdbCancelJe: 28.6, balanceIncPay: 1 }],
+    hasMore: false,
+  })
+})
+
+it("tells members only of their group's debts where the company says so", async () => {
+  const { admin } = company
+  await someDebts()
+  await admin.configure('ccc_should_inc_pay_jsons', { pay_query_self: 1 })
+  const clerk = await server.newMember(admin.companyId)
+  const main = await clerk.ok<Record<string, DebtReportRow[]>>(path('report-main'))
+  expect(Object.values(main).map((rows) => rows.length)).toEqual([2, 0])
+  const { data } = await clerk.ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
+  expect(data.map(({ shouldIncPay }) => shouldIncPay)).toEqual([1])
+})
