@@ -38,6 +38,8 @@ test('a picture fills in the form', async () => {
   await add()({})
   expect(model.sellerName).toBe('江南纸业')
   expect(given.value).toBeUndefined()
+  await add()({ invoiceAmounts: 339, invoiceTotal: 339, invoiceRate: 0, invoiceRateAmounts: 0 })
+  expect(model).toMatchObject({ invoiceTotal: 339, invoiceRate: '0', invoiceRateAmounts: 0 })
 })
 
 test('what is typed while a picture is read stays, amounts and rate together', async () => {

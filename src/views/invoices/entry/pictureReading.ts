@@ -24,23 +24,24 @@ export function usePictureReading(model: InvoiceModel, companyId: () => number) 
   }
 
   function take(data: InvoiceReading, before: InvoiceModel) {
-    const isOurs = (name: keyof InvoiceModel) => model[name] === before[name]
+    const isUntouched = (name: keyof InvoiceModel) => model[name] === before[name]
     const found: Partial<InvoiceModel> = {
       ...textsOf(data),
       invoiceType: invoiceTypes.find(({ _key }) => _key === String(data.invoiceType))?._key ?? '',
       invoiceDate: dateFormat(data.invoiceDate),
       isChecked: data.isChecked || '',
     }
-    if (sums.every(isOurs)) {
+    if (sums.every(isUntouched)) {
       given.value = data.invoiceTotal ? 'invoiceTotal' : data.invoiceAmounts ? 'invoiceAmounts' : (given.value ?? 'invoiceAmounts')
       Object.assign(model, {
-        invoiceRate: data.invoiceRate || 0,
+        // A text is a rate that is known, be it none.
+        invoiceRate: data.invoiceRate == null ? 0 : String(data.invoiceRate),
         invoiceTotal: data.invoiceTotal || '',
         invoiceAmounts: data.invoiceAmounts || '',
-        invoiceRateAmounts: data.invoiceRateAmounts || model.invoiceRateAmounts,
+        invoiceRateAmounts: data.invoiceRateAmounts ?? model.invoiceRateAmounts,
       })
     }
-    Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => isOurs(name as keyof InvoiceModel))))
+    Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => isUntouched(name as keyof InvoiceModel))))
   }
 
   async function read(base64Img = '') {
