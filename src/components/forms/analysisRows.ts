@@ -1,3 +1,4 @@
+import { useCompanyStore } from '@/store/masterData/company'
 import type { Member } from '../lists/listConfig'
 import type { FormRow } from './formTable'
 
@@ -17,3 +18,8 @@ export type AnalysisField = keyof typeof rows
 
 export const analysisRow = <Model>(name: AnalysisField & Member<Model>, more: Partial<FormRow<Model>> = {}) =>
   ({ name, ...rows[name], ...more }) as FormRow<Model>
+
+/** They come first to mind. */
+export const peopleOfDept = {
+  search: ({ dmDeptId }: { dmDeptId: string }) => useCompanyStore().dmDepts.get(Number(dmDeptId))?.deptName ?? '',
+}

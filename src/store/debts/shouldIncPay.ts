@@ -71,8 +71,11 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     }),
     /** What the records that can settle one are asked for. */
     queryCancelParams: defaultCandidateQuery(),
-    /** What another screen has begun a new record with. The form that takes it empties it. */
-    formModel: {} as Partial<ShouldIncPayFields>,
+    /**
+     * What another screen has begun a new record with; or, with an id, what was filled in for a stored one when its form led
+     * to its invoices. The form that takes it empties it.
+     */
+    formModel: {} as Partial<ShouldIncPayFields> & { shouldIncPayId?: number },
   }),
 
   getters: {

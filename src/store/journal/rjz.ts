@@ -11,11 +11,11 @@ import { thisMonthRange } from '@/utils/dateUtil'
 import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from '../masterData/company'
 import { journalDocument, journalFields, withFieldOptions, type JournalConfig } from './config'
-import { journalFormRules } from './formRules'
 import { journalQuery, type JournalAsked } from './query'
 import { externalRow, journalDetail, journalRow, type JournalDetail } from './rows'
 import { journalTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
+import { entryRules } from '../kit/entryRules'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useUserStore } from '../session/user'
@@ -85,8 +85,8 @@ export const useRjzStore = defineStore('rjz', {
     formItemRulesTips(): Flags {
       return flags(splitFieldConfigs(this.listConf).tip)
     },
-    formRules(): ReturnType<typeof journalFormRules> {
-      return journalFormRules(this.formItemRulesRequired)
+    formRules(): ReturnType<typeof entryRules> {
+      return entryRules(this.formItemRulesRequired)
     },
 
     /** Rows that the company wants at a time. */

@@ -1,9 +1,18 @@
 import type { Screens } from '@/app/screens'
 
+const quick = () => import('./forms/QuickDebt.vue')
+const edit = () => import('./forms/DebtEdit.vue')
+
 /** The screens on which another area's record is chosen to settle one. */
 const candidates = () => import('./settle/candidates')
 
 export const debtScreens = {
+  ShouldIncAdd: quick,
+  ShouldPayAdd: quick,
+  ShouldIncEdit: edit,
+  ShouldPayEdit: edit,
+  ShouldIncEditChild: edit,
+  ShouldPayEditChild: edit,
   ShouldIncCancel: () => import('./settle/SettlePage.vue'),
   ShouldPayCancel: () => import('./settle/SettlePage.vue'),
   ShouldIncPayCancelByBalance: async () => (await candidates()).ShouldIncPayCancelByBalance,

@@ -1,3 +1,4 @@
+import { useRoute } from 'vue-router'
 import type { IncPay } from '@/api/journal'
 import type { RightCode } from '@/utils/rights'
 
@@ -6,10 +7,13 @@ export const sides = {
   1: {
     side: 1,
     kind: 'inc',
+    /** In the names of its screens. */
+    screen: 'Inc',
     /** How the record is called, what money does for it, and what was done. */
     should: '应收',
     pay: '收款',
     paid: '已收',
+    lastPaid: '收款日期',
     kmClass: '收入',
     mayChange: '4011',
     maySettle: '4013',
@@ -17,9 +21,11 @@ export const sides = {
   [-1]: {
     side: -1,
     kind: 'pay',
+    screen: 'Pay',
     should: '应付',
     pay: '付款',
     paid: '已付',
+    lastPaid: '最近付款',
     kmClass: '支出',
     mayChange: '4021',
     maySettle: '4023',
@@ -30,3 +36,6 @@ export type Side = (typeof sides)[IncPay]
 export type SideKind = Side['kind']
 
 export const sideOf = (shouldIncPay: unknown): Side => sides[Number(shouldIncPay) === -1 ? -1 : 1]
+
+/** That of the screen, by its name. */
+export const useSide = () => sides[String(useRoute().name).startsWith('ShouldPay') ? -1 : 1]

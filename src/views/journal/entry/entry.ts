@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { useRoute, useRouter } from 'vue-router'
+import { useRoute } from 'vue-router'
 import type { DialogOptions } from 'vant'
 import {
   accountBalanceCreate,
@@ -10,7 +10,7 @@ import {
   type JournalFields,
   type JournalRecord,
 } from '@/api/journal'
-import { routeTable, routeTo } from '@/app/routeTable'
+import { useWayTo } from '@/app/goBack'
 import { isLongAgo, question, type Hurdle } from '@/components/forms/questions'
 import { useForm, type Form } from '@/components/forms/useForm'
 import { useCompanyStore } from '@/store/masterData/company'
@@ -21,15 +21,6 @@ import { readPics } from '@/utils/picsPreview'
 import { toNumber } from '@/utils/valueUtil'
 import { entryOf, newEntry, type EntryModel } from './entryModel'
 import { forgetBalances } from './forgetBalances'
-
-/** The forms lead to the journal, and the journal doesn't lead back into them. */
-export function useWayToJournal() {
-  const router = useRouter()
-  return () => {
-    const [cameFrom] = String(router.options.history.state.back ?? '').split('?')
-    return cameFrom === routeTable.AccountBalanceIndex.path ? router.back() : router.replace(routeTo('AccountBalanceIndex'))
-  }
-}
 
 interface Parts {
   /** Takes what only this form shows of the entry. */
@@ -53,7 +44,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
   const { query } = useRoute()
   const company = useCompanyStore()
   const rjz = useRjzStore()
-  const toJournal = useWayToJournal()
+  const toJournal = useWayTo('AccountBalanceIndex')
   const isNew = query.type !== 'editor'
   const [accountId, balanceId] = [query.accountId, query.balanceId].map((id) => Number(id) || 0)
 

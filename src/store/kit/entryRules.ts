@@ -11,7 +11,7 @@ const decimal2 = matching(validateUtil.decimal2, '请输入不超过2个小数�
 const decimal4 = (what: string) => matching(validateUtil.decimal4, `请输入不超过4个小数位的${what}。`)
 
 /** Of the entry forms, by field. The configuration says which of the optional ones are required. */
-export function journalFormRules(required: Readonly<Record<string, true | undefined>>) {
+export function entryRules(required: Readonly<Record<string, unknown>>) {
   const asked = (field: string, message: string) => (required[field] ? [needed(message)] : [])
   return {
     custom: [safeText],
