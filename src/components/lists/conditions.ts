@@ -19,7 +19,13 @@ export interface Condition<Query> {
   names?: MasterMapName
   /** Where the list shows it as a bar above its rows, which says it already. */
   days?: Days<Query>
+  /** Values that ask for all records, as empty ones do. */
+  everything?: Partial<Query>
 }
+
+/** Whether the query is narrowed down by this condition. */
+export const isAsked = <Query>({ keys, everything }: Condition<Query>, query: Query) =>
+  keys.some((key) => !['', everything?.[key]].includes(String(query[key] ?? '')))
 
 type Key = string | number
 type Bounds<Query> = readonly [from: Member<Query>, to: Member<Query>]
@@ -62,6 +68,7 @@ export function days<Query>(bounds: Bounds<Query>, label: string | Kinds<Query>)
     },
     says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
     days: { bounds, kinds },
+    everything: kinds && keyed([kinds.name, kinds.columns[0]._key]),
   }
 }
 
@@ -124,8 +131,19 @@ export const amounts = <Query>(
   says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
 })
 
+interface Choice {
+  placeholder?: string
+  /** The option that stands for all records. */
+  all?: string
+}
+
 /** One of a few options, which is held by its key. */
-export function choice<Query>(key: Member<Query>, label: string, options: readonly OptionItem[]): Condition<Query> {
+export function choice<Query>(
+  key: Member<Query>,
+  label: string,
+  options: readonly OptionItem[],
+  { placeholder, all }: Choice = {},
+): Condition<Query> {
   const chosen = (query: Query) => options.find(({ _key }) => String(_key) === textOf(query, key))
   return {
     keys: [key],
@@ -133,13 +151,29 @@ export function choice<Query>(key: Member<Query>, label: string, options: readon
       type: 'picker',
       name: key,
       label,
-      props: { columns: [...options] },
+      props: { columns: [...options], placeholder },
       read: (query) => (textOf(query, key) === '' ? {} : (chosen(query) ?? {})),
       write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? '']),
     },
     says: (query) => (textOf(query, key) === '' ? '' : (chosen(query)?._label ?? '')),
+    everything: all === undefined ? undefined : keyed([key, all]),
   }
 }
+
+/** Asks for some records only while it is on. */
+export const toggle = <Query>(key: Member<Query>, label: string, on: string, off: string): Condition<Query> => ({
+  keys: [key],
+  field: {
+    type: 'switch',
+    name: key,
+    label,
+    props: { size: '22px' },
+    read: (query) => textOf(query, key) === on,
+    write: (value) => keyed([key, value ? on : off]),
+  },
+  says: () => label,
+  everything: keyed([key, off]),
+})
 
 type Names = ReadonlyMap<unknown, { _label?: string; _show?: string }>
 
@@ -186,10 +220,16 @@ export const record = <Query>(key: Member<Query>, label: string, columns: Master
   names: columns,
 })
 
+/** Which subjects can be chosen: only those of one class, or only those without others below them. */
+interface Subjects {
+  singleField?: string
+  selectParent?: boolean
+}
+
 /** Subjects, each standing for those below it, too. */
-export const subjects = <Query>(key: Member<Query>, label = '收支科目'): Condition<Query> => ({
+export const subjects = <Query>(key: Member<Query>, label = '收支科目', only: Subjects = {}): Condition<Query> => ({
   keys: [key],
-  field: { type: 'subjectPicker', name: key, label, props: { multiple: true }, read: (query) => keysIn(query, key).map(String) },
+  field: { type: 'subjectPicker', name: key, label, props: { multiple: true, ...only }, read: (query) => keysIn(query, key).map(String) },
   says: (query) => namesOf('dmBalanceKm', keysIn(query, key)),
   names: 'dmBalanceKm',
 })
@@ -199,5 +239,6 @@ export const fieldsOf = <Query>(conditions: Entries<Condition<Query>>) => presen
 /** The query without these conditions. */
 export function without<Query extends object>(query: Query, ...conditions: Condition<Query>[]): Query {
   const keys = conditions.flatMap(({ keys }) => keys)
-  return { ...query, ...Object.fromEntries(keys.map((key) => [key, Array.isArray(query[key]) ? [] : ''])) }
+  const empty = Object.fromEntries(keys.map((key) => [key, Array.isArray(query[key]) ? [] : '']))
+  return Object.assign({ ...query, ...empty }, ...conditions.map(({ everything }) => everything))
 }

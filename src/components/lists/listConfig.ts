@@ -75,8 +75,8 @@ export interface RowLook<Row> {
   showItemIndex?: boolean
   titleField?: Member<Row> | ((row: Row, index: number) => Content)
   titleFieldClass?: StyleClass | ((row: Row) => StyleClass)
-  titleRight?: string
-  titleRightClass?: StyleClass
+  titleRight?: Per<Row, string | undefined>
+  titleRightClass?: Per<Row, StyleClass>
   fieldsConfig?: Entries<ItemField<Row>>
   listLabelWidth?: string
   /** Between a label and its value. */

@@ -1,5 +1,7 @@
 import type { Screens } from '@/app/screens'
 
+/** Receivables and payables share their screens. */
+const list = () => import('./list/DebtList.vue')
 const quick = () => import('./forms/QuickDebt.vue')
 const edit = () => import('./forms/DebtEdit.vue')
 
@@ -7,6 +9,9 @@ const edit = () => import('./forms/DebtEdit.vue')
 const candidates = () => import('./settle/candidates')
 
 export const debtScreens = {
+  ShouldIncList: list,
+  ShouldPayList: list,
+  ShouldIncPaySetting: () => import('./ShouldIncPaySetting.vue'),
   ShouldIncAdd: quick,
   ShouldPayAdd: quick,
   ShouldIncEdit: edit,

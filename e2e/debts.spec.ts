@@ -1,0 +1,97 @@
+import { expect, test, type Page } from '@playwright/test'
+import { newPerson, signIn, type Person } from './people'
+import { card, chooseIn, dialog, sheet } from './screen'
+
+const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+
+/** How receivables (1) and payables (-1) are called, and where they are listed. */
+const sides = {
+  '1': { list: '/shouldIncPay/inc/index', should: '应收', paid: '已收', dmBalanceKmId: 5100003 },
+  '-1': { list: '/shouldIncPay/pay/index', should: '应付', paid: '已付', dmBalanceKmId: 5500004 },
+} as const
+
+type Side = keyof typeof sides
+
+/** The person's company owes or is owed these amounts, the last one on top of the list. */
+async function bookkeeper(page: Page, person: Person, shouldIncPay: Side, ...amounts: number[]) {
+  const { companyId, ask } = person
+  const { dmBalanceKmId } = sides[shouldIncPay]
+  for (const shouldJe of amounts) {
+    const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today, shouldRq: today, shouldZy: `第${shouldJe}号` }
+    await ask('/api/should-inc-pay/create', { companyId, ...fields })
+  }
+  await signIn(page, person)
+}
+
+const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
+const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
+
+for (const side of ['1', '-1'] as const) {
+  const { list, should, paid } = sides[side]
+
+  test(`${should}账: looked at, removed, merged and taken apart`, async ({ page, request }) => {
+    await bookkeeper(page, await newPerson(request), side, 100, 50.5, 20)
+    await page.goto(list)
+    await expect(card(page)).toHaveCount(3)
+    await expect(total(page, `${should}金额`)).toHaveText('170.50元')
+
+    await card(page, '第20号').click()
+    await expect(sheet(page)).toContainText(`${should}账详情(`)
+    await expect(sheet(page)).toContainText(`${paid}金额0.00元`)
+    await sheet(page).getByText('删除', { exact: true }).click()
+    await expect(dialog(page)).toContainText('确定要删除当前记录？')
+    await confirm(page)
+    await expect(page.getByText('删除成功')).toBeVisible()
+    await expect(card(page)).toHaveCount(2)
+
+    await chooseIn(page, '更多操作', '合并')
+    await card(page).first().click()
+    await page.getByText('合并', { exact: true }).click()
+    await expect(dialog(page)).toContainText('请至少勾选两条记录进行合并')
+    await confirm(page)
+    await card(page).last().click()
+    await page.getByText('合并', { exact: true }).click()
+    await expect(dialog(page)).toContainText('您选择了2行记录进行批合并，是否继续？')
+    await confirm(page)
+    await expect(page.getByText('合并成功')).toBeVisible()
+    await expect(card(page)).toHaveCount(1)
+    await expect(card(page)).toContainText('（合）')
+    await expect(card(page)).toContainText(`${should}金额：150.50元`)
+
+    await card(page).click()
+    await expect(sheet(page).getByText('删除', { exact: true })).toBeHidden()
+    await sheet(page).getByText('取消合并').click()
+    await expect(dialog(page)).toContainText('确定要取消合并吗？')
+    await confirm(page)
+    await expect(page.getByText('操作成功')).toBeVisible()
+    await expect(card(page)).toHaveCount(2)
+  })
+}
+
+test('several payables are deleted at once; what was settled stays', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await bookkeeper(page, person, '-1', 10, 20, 30)
+  await page.goto(sides['-1'].list)
+  await chooseIn(page, '更多操作', '批量删除')
+  for (const name of ['第10号', '第20号']) await card(page, name).click()
+  await page.getByText('批量删除', { exact: true }).click()
+  await expect(dialog(page)).toContainText('您选择了2行记录进行批量删除，是否继续？')
+  await confirm(page)
+  await expect(dialog(page)).toContainText('删除完成')
+  await expect(dialog(page)).toContainText('成功删除了2条数据')
+  await confirm(page)
+  await expect(card(page)).toHaveCount(1)
+  await expect(card(page)).toContainText('第30号')
+})
+
+test('beside other records receivables are looked at', async ({ page, request }) => {
+  await bookkeeper(page, await newPerson(request), '1', 100)
+  await page.goto('/dashboard/tabs')
+  await page.getByRole('tab', { name: '看应收账' }).click()
+  await card(page).click()
+  await expect(sheet(page)).toContainText('应收详情(')
+  await expect(sheet(page).getByText('修改')).toBeHidden()
+  await sheet(page).locator('.van-action-sheet__close').click()
+  await card(page).getByText('查看').click()
+  await expect(page).toHaveURL(/\/shouldIncPay\/inc\/cancel\?companyId=\d+&shouldIncPayId=\d+&status=view/)
+})

@@ -1,0 +1,53 @@
+import { amounts, choice, days, keyword, months, records, subjects, toggle, type Condition } from '@/components/lists/conditions'
+import type { Entries } from '@/components/lists/listConfig'
+import type { DebtSettings } from '@/store/debts/config'
+import type { DebtAsked } from '@/store/debts/query'
+import type { MasterMapName } from '@/store/masterData/maps'
+import { lastMonthsRange } from '@/utils/dateUtil'
+import { invoiceNeedOptions, shouldDateTypeOptions, shouldYeFilterOptions, type DateTypeOption } from '@/utils/optionTables'
+import type { Side } from '../sides'
+
+const businessDate = { _key: '-1', text: '业务日期' }
+
+/** The dates that a range can be about. Reports also ask by the business date. */
+export const dateKinds = ({ should }: Side, { shouldRqOrCreateRq }: Pick<DebtAsked, 'shouldRqOrCreateRq'>): DateTypeOption[] => [
+  ...shouldDateTypeOptions.map((kind) => (kind.conf ? { ...kind, text: `${should}日期` } : kind)),
+  ...(shouldRqOrCreateRq === businessDate._key ? [businessDate] : []),
+]
+
+interface Screen {
+  query: DebtAsked
+  inTab?: boolean
+}
+
+/** What lists of records can be asked for. A tab beside other records asks for some more. */
+export function debtConditions(side: Side, settings: DebtSettings, { query, inTab = false }: Screen): Entries<Condition<DebtAsked>> {
+  const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) => settings.enableItem(key) && records(key, label, columns)
+
+  return [
+    days(['beginShouldRq', 'endShouldRq'], { name: 'shouldRqOrCreateRq', columns: dateKinds(side, query) }),
+    days(['beginYwjyRq', 'endYwjyRq'], '业务日期'),
+    months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
+    toggle('hasChildRecord', '仅查明细', '0', '1'),
+    keyword(
+      'shouldZy',
+      side.kind === 'pay' && !inTab ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
+      '关键字',
+      inTab ? 'marked' : 'refused',
+    ),
+    choice('queryShouldYeType', '余额类型', shouldYeFilterOptions, { placeholder: '请选择余额', all: '0' }),
+    settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: '点击发票余额类型' }),
+    settings.enableItem('dmBalanceKmId') && subjects('dmBalanceKmId', '收支科目', { singleField: side.kmClass, selectParent: inTab }),
+    named('dmPartnerId', '对方单位', 'dmPartners'),
+    named('dmProjectId', '归属项目', 'dmProjects'),
+    named('dmDeptId', '归属部门', 'dmDepts'),
+    named('employeeId', '经办人', 'dmEmployees'),
+    inTab && named('dmSalermanId', '业务员', 'dmSalermans'),
+    inTab && named('balanceHwId', '货物', 'dmBalanceHws'),
+    inTab && settings.enableItem('balanceDj') && amounts(['beginBalanceDj', 'endBalanceDj'], '单价', ['单价起', '单价止']),
+    inTab && settings.enableItem('balanceSl') && amounts(['beginBalanceSl', 'endBalanceSl'], '数量', ['数量起', '数量止']),
+  ]
+}
+
+/** From when on records are listed, as the company has set it. */
+export const usualStart = ({ listQueryLastMonth }: DebtSettings) => lastMonthsRange(listQueryLastMonth).startDate
