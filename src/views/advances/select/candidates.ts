@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { queryYsyfyjFromExternal, type YsyfyjQuery, type YsyfyjRecord } from '@/api/advances'
-import type { Page } from '@/api/kit'
+import type { YsyfyjQuery, YsyfyjRecord } from '@/api/advances'
+import type { Page, PagedResult } from '@/api/kit'
+import type { Answer } from '@/api/request'
 import type { ListLook } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import { pagedList } from '@/store/kit/pagedList'
@@ -9,6 +10,13 @@ import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import { deductionsText, deductionsTotal } from '@/views/debts/deductions'
 
 type Asked = Pick<YsyfyjQuery, 'beginRq' | 'endRq' | 'balanceIncPay' | 'ysyfyjTypeId' | 'ysyfyjZy' | 'dmPartnerId' | 'employeeId'>
+
+/** The server keeps no advances yet: `queryYsyfyjFromExternal` will list them. */
+const queryAdvances = async (_asked: YsyfyjQuery): Promise<Answer<PagedResult<YsyfyjRecord>>> => ({
+  code: 200,
+  msg: '',
+  data: { data: [], hasMore: false, nextIndex: 0 },
+})
 
 type Advance = ReturnType<typeof withNames>[number]
 
@@ -29,7 +37,7 @@ export const advanceCandidates = () =>
       const company = useCompanyStore()
       const asked = { beginRq, endRq, balanceIncPay, ysyfyjTypeId, ysyfyjZy, dmPartnerId, employeeId }
       const [answer] = await Promise.all([
-        queryYsyfyjFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
+        queryAdvances({ companyId: company.currentCompanyId, ...asked, ...page }),
         company.need('dmUsers', 'dmYsyfyjTypeNames'),
       ])
       return answer

@@ -1,3 +1,4 @@
+import { h, withModifiers } from 'vue'
 import type { ShouldIncPayCancelRecord } from '@/api/debts'
 import type { ListLook, Operations } from '@/components/lists/listConfig'
 import { decimalMultiply } from '@/utils/commonUtil'
@@ -23,18 +24,14 @@ export function settlementLook(
   operations: Operations<Settlement>,
 ): ListLook<Settlement, Settlement> {
   const act = (settlement: Settlement) => hasSource(settlement) && jump(settlement)
+  const source = (settlement: Settlement) =>
+    h('span', { class: linked(settlement), onClick: withModifiers(() => act(settlement), ['stop']) }, `（${settlement.ywTitle}）`)
   return {
     titleField: 'cancelRq',
     listColon: '：',
     fieldsConfig: [
       { label: '核销金额', value: sum, valueClass: 'amount' },
-      {
-        label: '核销方式',
-        value: ({ ywType }) => wayOf(ywType),
-        extra: ({ ywTitle }) => `（${ywTitle}）`,
-        extraClass: linked,
-        onExtraClick: act,
-      },
+      { label: '核销方式', value: (settlement) => h('span', [wayOf(settlement.ywType), source(settlement)]) },
       { label: '业务备注', value: 'cancelBz', show: ({ cancelBz }) => cancelBz },
     ],
     detailTitle: '核销明细详情',
