@@ -156,6 +156,10 @@ describe('money received or paid', () => {
     const id = await owe()
     const received = { shouldIncPayId: id, accountId: cash, ...money, seenShouldYe: '100' }
     expect(await refused(path('cancel-balance-create'), { ...received, balanceJe: '-5' })).toBe('400 金额必须大于0')
+    const unsorted = await owe({ dmBalanceKmId: '' })
+    expect(await refused(path('cancel-balance-create'), { ...received, shouldIncPayId: unsorted })).toBe(
+      '400 该记录没有收支科目，请先修改并选择科目',
+    )
     const sent = { ...received, requestKey: 'one' }
     await Promise.all([1, 2, 3].map(() => ok(path('cancel-balance-create'), sent)))
     expect(await refused(path('cancel-balance-create'), { ...received, requestKey: 'two' })).toBe(

@@ -52,8 +52,9 @@ const head = alias(shouldIncPay, 'head')
 const isHead = eq(head.shouldIncPayId, sql`coalesce(${shouldIncPay.parentId}, ${shouldIncPay.shouldIncPayId})`)
 
 async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType, partnerIds, side }: SettlementsAsked) {
-  const { createTime, cancelRq } = shouldIncPayCancel
+  const { createTime, cancelRq, companyId } = shouldIncPayCancel
   return and(
+    eq(companyId, member.company.companyId),
     await readable(member, side),
     rqType === 'createRq' ? onDays(createTime, beginRq, endRq) : between(cancelRq, beginRq, endRq),
     ywType ? eq(shouldIncPayCancel.ywType, ywType) : undefined,

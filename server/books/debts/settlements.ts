@@ -124,6 +124,7 @@ type Money = Omit<Entry, 'balanceIncPay' | 'dmBalanceKmId' | 'dmPartnerId' | 'dm
 /** Books money received or paid for the debt, in its currency, and settles it therewith. What is let off adds to what was. */
 export async function settleByMoney(member: Member, debt: Debt, money: Money, letOff: Partial<Record<keyof Deductions, string>>) {
   const { shouldIncPay: balanceIncPay, dmMoneyRateId, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId } = debt
+  if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
   const { ywTitle, cancelRq } = await sourceOf('BALANCE').hold(member, ywId)
