@@ -12,6 +12,7 @@ const ownIdOf = (table: PgTable) =>
 
 /** Whose records a column names: by its foreign key, or by the name that their own id has. */
 function recordsNamed(table: PgTable, key: string) {
+  if (ownIdOf(table) === key) return table
   const column = getTableColumns(table)[key]
   const reference = getTableConfig(table).foreignKeys.find((foreign) => foreign.reference().columns[0] === column)
   return reference?.reference().foreignTable ?? [...companyTables].find((other) => ownIdOf(other) === key)
@@ -38,7 +39,9 @@ export async function twinCompany(db: Db, companyId: number, marker: string) {
     const columns = Object.entries(getTableColumns(table)).map(([key, { isUnique }]) => {
       const ids = idsOf.get(recordsNamed(table, key)!) ?? []
       if (ids.length) idsNamed.set(key.toLowerCase(), ids)
-      const twinOf = (value: unknown) => (ids.includes(value as number) ? (value as number) + shift : value)
+      // Which records this one names, another column says. 0 names none.
+      const isNamed = (value: unknown) => (key === 'ywId' ? value !== 0 : ids.includes(value as number))
+      const twinOf = (value: unknown) => (isNamed(value) ? (value as number) + shift : value)
       return { key, twinOf: isUnique ? (value: unknown) => `${value as string}-` : twinOf }
     })
     const twins = found.map((row) => Object.fromEntries(columns.map(({ key, twinOf }) => [key, twinOf(row[key])])))

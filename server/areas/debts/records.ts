@@ -25,7 +25,7 @@ async function fieldsOf(member: Member, body: DebtBody, before?: Debt): Promise<
   const isPartial = before && reportYearMonthShow === undefined
   return {
     ...fields,
-    ...(isPartial && Object.fromEntries(detailKeys.map((key) => [key, before[key]]))),
+    ...(isPartial && Object.fromEntries(detailKeys.map((key) => [key, fields[key] ?? before[key]]))),
     reportYearMonthShow: Number(reportYearMonthShow ?? kept.reportYearMonthShow),
     shouldPics,
     ...Object.fromEntries(Object.keys(noUserFields).map((key) => [key, kept[key as keyof typeof noUserFields]])),

@@ -110,7 +110,6 @@ export const settlements = [
         balanceRq: day('日期'),
         balanceJe: amount('金额').refine((value) => Number(value) > 0, '金额必须大于0'),
         balanceZy: text('备注'),
-        isMultiProject: flag(),
         dmProjectId: entryFields.dmProjectId,
         multiProjectJson: entryFields.multiProjectJson,
         balancePics: pictures,
@@ -129,7 +128,7 @@ export const settlements = [
       if (body.seenShouldYe && Number(body.seenShouldYe) !== Number(held.shouldYe)) refuse('该记录的余额刚刚有变动，请核对后再提交')
       const entry = {
         ...{ accountId, balanceRq, balanceJe, balanceZy, balancePics },
-        ...(body.isMultiProject ? { shares: body.multiProjectJson } : { dmProjectId: body.dmProjectId }),
+        ...{ dmProjectId: body.dmProjectId, shares: body.multiProjectJson },
         ...(await userFieldsFromNames(member, 'journal', body)),
       }
       const letOff = { subendJeMdlt: body.endMdlt, subendJeKsxf: body.endKsxf, subendJeQtfy: body.endQtfy, subendQtsm: body.endQtsm }

@@ -1,6 +1,7 @@
-import { accountBalance } from '../../db/journal'
+import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { stored, writeParts, type Entry } from './entry'
+import type { Linked } from './links'
 import { countIn } from './months'
 
 type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }
@@ -16,3 +17,6 @@ export async function bookHistory(tx: Db, companyId: number, history: (Entry & M
   await writeParts(tx, entries)
   await countIn(tx, { come: entries.map(({ head }) => head) })
 }
+
+/** The same for what those entries belong to. */
+export const linkHistory = (tx: Db, links: (Linked & { balanceId: number; createUserId: number })[]) => tx.insert(balanceLink).values(links)

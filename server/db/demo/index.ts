@@ -6,6 +6,7 @@ import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { demoState, user } from '../session'
+import { plantDebts } from './debts'
 import { plantCheckBank } from './reconciliation'
 import { journalSteps } from './journal'
 import { plantMasterData } from './masterData'
@@ -19,6 +20,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantMembers,
   ...journalSteps,
   plantCheckBank,
+  plantDebts,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */
