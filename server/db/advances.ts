@@ -1,18 +1,12 @@
-import { date, index, integer, pgTable, primaryKey, smallint, text, unique } from 'drizzle-orm/pg-core'
+import { date, index, integer, pgTable, smallint, text } from 'drizzle-orm/pg-core'
 import type { WrittenOffBy } from '@/api/advances'
 import type { IncPay } from '@/api/journal'
 import { authorship, money, numberIn, ownId, words } from './columns'
-import { accountBalance } from './journal'
-import { dmCommon, moneyRate } from './masterData'
-import { companyId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
+import { dmCommon } from './masterData'
+import { companyId, dmDeptId, dmMoneyRateId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
+import { deductionColumns, writeOffColumns } from './writeOffs'
 
-/** These tables are written by `books/advances` alone: an advance, what makes it up, what it settles and its balance change together. */
-
-const noMoney = () => money().notNull().default('0')
-const dmMoneyRateId = () =>
-  integer()
-    .notNull()
-    .references(() => moneyRate.dmMoneyRateId)
+/** These tables are written by `books/advances` alone: an advance, what it was written off against and its balance change together. */
 
 /** Advances received (1) and paid (-1). */
 export const ysyfyj = pgTable(
@@ -29,11 +23,7 @@ export const ysyfyj = pgTable(
     dmMoneyRateId: dmMoneyRateId(),
     /** Typed in an opening record, else the sum of its entries. */
     ysyfyjJe: money().notNull(),
-    subendJeMdlt: noMoney(),
-    subendJeKsxf: noMoney(),
-    subendJeQtfy: noMoney(),
-    subendQtsm: words(),
-    subendBj: smallint().notNull().default(0),
+    ...deductionColumns(),
     subendRq: date(),
     /** What is left: the amount less deductions, write-offs and what it settled of receivables and payables. */
     ysyfyjYe: money().notNull(),
@@ -44,6 +34,8 @@ export const ysyfyj = pgTable(
     dmDeptId: dmDeptId(),
     employeeId: employeeId(),
     ysyfyjPics: words(),
+    /** In small letters, what a keyword is looked for in: the summary and the remarks of the pictures. */
+    searchText: words(),
     ...authorship(),
   },
   (t) => [
@@ -53,41 +45,15 @@ export const ysyfyj = pgTable(
   ],
 )
 
-const ysyfyjId = () =>
-  integer()
-    .notNull()
-    .references(() => ysyfyj.ysyfyjId)
-
-/** The entries that make up an advance. One belongs to one advance at most. */
-export const ysyfyjBalance = pgTable(
-  'ysyfyj_balance',
-  {
-    ysyfyjId: ysyfyjId(),
-    balanceId: integer()
-      .notNull()
-      .references(() => accountBalance.balanceId),
-  },
-  (t) => [primaryKey({ columns: [t.balanceId] }), index().on(t.ysyfyjId)],
-)
-
 /** What an advance was written off against. */
 export const ysyfyjCancel = pgTable(
   'ysyfyj_cancel',
   {
-    cancelId: ownId(),
-    companyId: companyId(),
-    ysyfyjId: ysyfyjId(),
+    ...writeOffColumns(),
+    ysyfyjId: integer()
+      .notNull()
+      .references(() => ysyfyj.ysyfyjId),
     ywType: text().$type<WrittenOffBy>().notNull(),
-    /** None with "OTHER". */
-    ywId: integer(),
-    ywTitle: words(),
-    cancelRq: date().notNull(),
-    /** In its own currency: a later change of the record behind it leaves it. */
-    cancelJe: money().notNull(),
-    dmMoneyRateId: dmMoneyRateId(),
-    cancelBz: words(),
-    cancelPics: words(),
-    ...authorship(),
   },
-  (t) => [index().on(t.ysyfyjId), unique().on(t.ywType, t.ywId)],
+  (t) => [index().on(t.ysyfyjId), index().on(t.ywType, t.ywId)],
 )

@@ -2,17 +2,23 @@ import { date, index, integer, numeric, pgTable, smallint, text, type AnyPgColum
 import type { SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { authorship, money, numberIn, ownId, userFields, words } from './columns'
-import { moneyRate } from './masterData'
-import { balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
+import {
+  balanceHwId,
+  companyId,
+  dmBalanceKmId,
+  dmDeptId,
+  dmMoneyRateId,
+  dmPartnerId,
+  dmProjectId,
+  employeeId,
+  whereSet,
+} from './references'
+import { deductionColumns, writeOffColumns } from './writeOffs'
 
 /** These tables are written by `books/debts` alone: a record, its settlements and its balance change together. */
 
 const quantity = () => numeric({ precision: 18, scale: 4 })
 const noMoney = () => money().notNull().default('0')
-const dmMoneyRateId = () =>
-  integer()
-    .notNull()
-    .references(() => moneyRate.dmMoneyRateId)
 
 /** Receivables (1) and payables (-1). */
 export const shouldIncPay = pgTable(
@@ -30,10 +36,7 @@ export const shouldIncPay = pgTable(
     shouldRq: date(),
     dmMoneyRateId: dmMoneyRateId(),
     shouldJe: money().notNull(),
-    subendJeMdlt: noMoney(),
-    subendJeKsxf: noMoney(),
-    subendJeQtfy: noMoney(),
-    subendQtsm: words(),
+    ...deductionColumns(),
     /** What its own settlements come to, in its currency. */
     settledJe: noMoney(),
     /** Its share of what settles the record that it was merged into. */
@@ -53,7 +56,6 @@ export const shouldIncPay = pgTable(
     /** "2026-01" */
     reportYearMonth: text(),
     reportYearMonthShow: smallint().notNull().default(0),
-    subendBj: smallint().notNull().default(0),
     shouldPics: words(),
     /** In small letters, what a keyword is looked for in: the summary and the remarks of the pictures. */
     searchText: words(),
@@ -72,22 +74,11 @@ export const shouldIncPay = pgTable(
 export const shouldIncPayCancel = pgTable(
   'should_inc_pay_cancel',
   {
-    cancelId: ownId(),
-    companyId: companyId(),
+    ...writeOffColumns(),
     shouldIncPayId: integer()
       .notNull()
       .references(() => shouldIncPay.shouldIncPayId),
     ywType: text().$type<SettledBy>().notNull(),
-    /** The journal entry or the advance; 0 with "OTHER". */
-    ywId: integer().notNull(),
-    ywTitle: words(),
-    cancelRq: date().notNull(),
-    /** In its own currency: a later change of the entry or advance leaves it. */
-    cancelJe: money().notNull(),
-    dmMoneyRateId: dmMoneyRateId(),
-    cancelBz: words(),
-    cancelPics: words(),
-    ...authorship(),
   },
   (t) => [index().on(t.shouldIncPayId), index().on(t.ywType, t.ywId), index().on(t.companyId, t.cancelRq)],
 )

@@ -1,4 +1,4 @@
-import { and, gte, inArray, isNull, lte, or, sql, type SQL } from 'drizzle-orm'
+import { and, eq, gt, gte, inArray, isNull, lte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { timeZone } from '../time'
 import { balanceKm } from './masterData'
@@ -37,3 +37,23 @@ export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
+
+interface Dates {
+  /** What the days mean: "1" when a record was made, "2" when it was changed last, else its own date. */
+  kind?: string
+  begin?: string
+  end?: string
+}
+
+export function inDates(table: { createTime: AnyPgColumn; lastupdateTime: AnyPgColumn }, own: AnyPgColumn, { kind, begin, end }: Dates) {
+  if (kind === '1') return onDays(table.createTime, begin, end)
+  if (kind === '2') return onDays(table.lastupdateTime, begin, end)
+  return between(own, begin, end)
+}
+
+/** For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left; 1 stands for anything more than 0. */
+export function withLeft(column: AnyPgColumn, least = 0) {
+  if (least === 0) return undefined
+  if (least < 0) return least === -1 ? ne(column, '0') : eq(column, '0')
+  return gt(column, String(least === 1 ? 0 : least))
+}

@@ -59,6 +59,9 @@ export const accountBalance = pgTable(
     index('account_balance_open_index')
       .on(t.accountId, t.balanceRq)
       .where(sql`${t.checkBankId} is null`),
+    index('account_balance_advance_index')
+      .on(t.companyId, t.balanceRq)
+      .where(sql`${t.ysyfBj} = 1`),
     index().on(t.dmBalanceKmId, t.companyId),
     ...[t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.employeeId, t.dmSalermanId, t.balanceHwId, t.checkBankId].map(whereSet),
   ],

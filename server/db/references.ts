@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { index, integer, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { company } from './companies'
-import { account, balanceKm, dept, dmCommon, employee, partner, project } from './masterData'
+import { account, balanceKm, dept, dmCommon, employee, moneyRate, partner, project } from './masterData'
 
 /** Columns that name a company and its master records. */
 
@@ -13,6 +13,10 @@ export const accountId = () =>
   integer()
     .notNull()
     .references(() => account.accountId)
+export const dmMoneyRateId = () =>
+  integer()
+    .notNull()
+    .references(() => moneyRate.dmMoneyRateId)
 export const dmBalanceKmId = () => integer().references(() => balanceKm.dmBalanceKmId)
 export const dmPartnerId = () => integer().references(() => partner.dmPartnerId)
 export const dmProjectId = () => integer().references(() => project.dmProjectId)

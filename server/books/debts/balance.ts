@@ -5,12 +5,8 @@ import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { Exact, total } from '../ledger/currencies'
+import { deducted, deductions, sumIn, type Deducted } from '../writeOffs/amounts'
 import type { Debt } from './held'
-
-export const deductions = ['subendJeMdlt', 'subendJeKsxf', 'subendJeQtfy'] as const
-type Deducted = Record<(typeof deductions)[number], string>
-
-const deducted = (debt: Deducted) => total(deductions.map((key) => debt[key]))
 
 const cent = new Exact('0.01')
 
@@ -37,14 +33,14 @@ export function spread(amount: Decimal, debts: { open: Decimal; je: Decimal }[])
   return parts
 }
 
-const paid = alias(moneyRate, 'paid_in')
 const own = alias(moneyRate, 'own_rate')
 
 /** What its settlements come to, each in its own currency. */
-const settled = sql<string>`coalesce((
-  select sum(round(${shouldIncPayCancel.cancelJe} * ${paid.lastMoneyRate} / ${own.lastMoneyRate}, 2))
-  from ${shouldIncPayCancel} join ${moneyRate} as ${paid} on ${eq(paid.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId)}
-  where ${eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.shouldIncPayId)}), 0)::text`
+const settled = sql<string>`${sumIn(own.lastMoneyRate, {
+  amount: shouldIncPayCancel.cancelJe,
+  dmMoneyRateId: shouldIncPayCancel.dmMoneyRateId,
+  from: sql`from ${shouldIncPayCancel} where ${eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.shouldIncPayId)}`,
+})}::text`
 
 /** The records with all that they were merged into or from. */
 async function families(tx: Db, ids: number[]) {

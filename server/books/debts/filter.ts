@@ -1,6 +1,6 @@
-import { and, eq, gt, isNull, ne, sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
+import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
@@ -42,17 +42,6 @@ export const debtFilterFields = {
 /** An empty list and what is left out filter nothing, but for `hasChildRecord`. */
 export type DebtFilter = Partial<z.infer<z.ZodObject<typeof debtFilterFields>>>
 
-const datesOf = ({ shouldRqOrCreateRq: kind, beginShouldRq: begin, endShouldRq: end }: DebtFilter) => {
-  if (kind === '1') return onDays(shouldIncPay.createTime, begin, end)
-  if (kind === '2') return onDays(shouldIncPay.lastupdateTime, begin, end)
-  return between(kind === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, begin, end)
-}
-
-function openMoreThan(least = 0) {
-  if (least === 0) return undefined
-  return least === -1 ? ne(shouldIncPay.shouldYe, '0') : gt(shouldIncPay.shouldYe, String(least === 1 ? 0 : least))
-}
-
 const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
 
 function invoicedAs(kind = 0) {
@@ -68,10 +57,14 @@ function invoicedAs(kind = 0) {
 export const matching = (filter: DebtFilter) =>
   and(
     filter.hasChildRecord === '0' ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId),
-    datesOf(filter),
+    inDates(shouldIncPay, filter.shouldRqOrCreateRq === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, {
+      kind: filter.shouldRqOrCreateRq,
+      begin: filter.beginShouldRq,
+      end: filter.endShouldRq,
+    }),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     between(shouldIncPay.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
-    openMoreThan(filter.queryShouldYeType),
+    withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType),
     invoicedAs(filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,

@@ -1,11 +1,11 @@
 import { and, eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import type { RightCode } from '@/utils/rights'
-import { company } from '../../db/companies'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
+import { takeTurn } from '../records/turn'
 
 const scope = (side: IncPay, kind: 'inc' | 'pay', label: string) =>
   dataScope(shouldIncPay, {
@@ -49,13 +49,6 @@ export const findDebt = async (member: Member, shouldIncPayId: number) =>
 /** The same, and it stays until the work is done: for what belongs to it but isn't counted in it. */
 export const lockDebt = async (member: Member, shouldIncPayId: number) =>
   (await scopeOf(member, shouldIncPayId)).hold(member, shouldIncPayId)
-
-/**
- * The debts of a company change one after the other, for those that are merged change together. So whoever changes any takes
- * the company first, as whoever makes a journal entry does; then debts, then entries, then accounts.
- */
-export const takeTurn = ({ tx, company: { companyId } }: Member) =>
-  tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('no key update')
 
 /** The record for this work, if the member may do it. Nobody else changes the company's debts until it is done: then `recount`. */
 export async function holdDebt(member: Member, shouldIncPayId: number, work: Work) {

@@ -5,8 +5,9 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { passInvoices } from '../invoices/links'
 import { listed } from '../masterData/references'
+import { takeTurn } from '../records/turn'
 import { recount } from './balance'
-import { debtScopes, holdDebt, takeTurn, type Debt } from './held'
+import { debtScopes, holdDebt, type Debt } from './held'
 import { needUnlinked, takeDebtCode } from './records'
 
 /** Puts records of one partner under a new one, which is described as the first of them. Merged ones among them dissolve in it. */

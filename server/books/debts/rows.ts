@@ -12,7 +12,7 @@ import { debtSorts, readConfig, sortOf } from '../config/documents'
 import { invoiceSummaries } from '../invoices/links'
 import { Exact, total } from '../ledger/currencies'
 import { referencedNames } from '../masterData/references'
-import { deductions } from './balance'
+import { deductions } from '../writeOffs/amounts'
 
 const debt = shouldIncPay
 const number = (column: AnyPgColumn) => sql<number>`${column}::float8`

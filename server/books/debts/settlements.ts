@@ -8,8 +8,10 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { book, type Entry } from '../ledger'
 import { converted, Exact, total } from '../ledger/currencies'
-import { deduct, deductions, recount } from './balance'
-import { holdDebt, takeTurn, type Debt } from './held'
+import { takeTurn } from '../records/turn'
+import { deductions } from '../writeOffs/amounts'
+import { deduct, recount } from './balance'
+import { holdDebt, type Debt } from './held'
 import { sourceOf, sources } from './sources'
 
 const settlement = shouldIncPayCancel

@@ -1,6 +1,6 @@
 import { and, eq, or, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { among, between, containing, onDays, underSubjects, within } from '../../db/filters'
+import { among, between, containing, inDates, underSubjects, within } from '../../db/filters'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { direction, ids, month, optionalAmount, optionalDay, text } from '../../http/fields'
 
@@ -38,12 +38,6 @@ export const journalFilterFields = {
 /** An empty list and what is left out filter nothing. */
 export type JournalFilter = Partial<z.infer<z.ZodObject<typeof journalFilterFields>>>
 
-const datesOf = ({ balanceRqOrCreateRq: kind, beginBalanceRq: begin, endBalanceRq: end }: JournalFilter) => {
-  if (kind === '1') return onDays(accountBalance.createTime, begin, end)
-  if (kind === '2') return onDays(accountBalance.lastupdateTime, begin, end)
-  return between(accountBalance.balanceRq, begin, end)
-}
-
 /** What an entry has as a whole, or each of its lines for itself. */
 const ofPart = (part: typeof accountBalance | typeof accountBalanceDetail, filter: JournalFilter) =>
   and(
@@ -79,7 +73,11 @@ function partsOf(filter: JournalFilter) {
 /** The condition on `account_balance`. */
 export const matching = (filter: JournalFilter) =>
   and(
-    datesOf(filter),
+    inDates(accountBalance, accountBalance.balanceRq, {
+      kind: filter.balanceRqOrCreateRq,
+      begin: filter.beginBalanceRq,
+      end: filter.endBalanceRq,
+    }),
     among(accountBalance.accountId, filter.accountId),
     among(accountBalance.dmPartnerId, filter.dmPartnerId),
     among(accountBalance.employeeId, filter.employeeId),

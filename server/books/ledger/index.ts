@@ -11,6 +11,7 @@ import { needAccountRight } from '../masterData/accountManagers'
 import { needReferences } from '../masterData/references'
 import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
+import { takeTurn } from '../records/turn'
 import { converted, convertedParts } from './currencies'
 import { stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
@@ -19,7 +20,7 @@ import { countIn } from './months'
 
 export type { Entry, Line, Share } from './entry'
 export { entryScope, holdForChange } from './held'
-export { follow, link, unlink, type Linked } from './links'
+export { follow, link, linkAll, unlink, type Linked } from './links'
 
 /**
  * The one place that changes money. Every area books through it, in the transaction of its own work:
@@ -66,6 +67,7 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
 export async function change(member: Member, balanceId: number, changes: Partial<Entry> | ((before: Entry) => Partial<Entry>)) {
   const { tx, userId } = member
   const { companyId } = member.company
+  await takeTurn(member)
   const row = await holdForChange(member, balanceId)
   const before = await withParts(tx, row)
   const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }

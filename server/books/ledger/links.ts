@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -13,16 +13,25 @@ export interface Linked {
 const between = (balanceId: number, { ywType, ywId }: Linked) =>
   and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))
 
-/** `alone`: the entry can belong to only one record of this kind. */
-export async function link(member: Member, balanceId: number, record: Linked & { purpose?: string }, { alone = false } = {}) {
-  const entry = await entryScope.hold(member, balanceId)
-  const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
-  const ofKind = links.filter(({ ywType }) => ywType === record.ywType)
-  if (ofKind.some(({ ywId }) => ywId === record.ywId)) refuse('已关联当前记录')
-  if (alone && ofKind.length) refuse('该记录已被关联，请先取消关联。')
-  await member.tx.insert(balanceLink).values({ ...record, balanceId, createUserId: member.userId })
-  return entry
+interface Link extends Linked {
+  balanceId: number
+  purpose?: string
 }
+
+/** `alone`: an entry can belong to only one record of all these kinds. */
+export async function linkAll(member: Member, given: Link[], { alone = [] }: { alone?: readonly LinkedType[] } = {}) {
+  const balanceIds = given.map(({ balanceId }) => balanceId)
+  await entryScope.holdAll(member, balanceIds)
+  const links = await member.tx.select().from(balanceLink).where(inArray(balanceLink.balanceId, balanceIds))
+  const isThere = ({ balanceId, ywType, ywId }: Link) =>
+    links.some((link) => link.balanceId === balanceId && link.ywType === ywType && link.ywId === ywId)
+  if (given.some(isThere)) refuse('已关联当前记录')
+  if (links.some(({ ywType }) => alone.includes(ywType))) refuse('该记录已被关联，请先取消关联。')
+  await member.tx.insert(balanceLink).values(given.map((link) => ({ ...link, createUserId: member.userId })))
+}
+
+export const link = (member: Member, balanceId: number, record: Omit<Link, 'balanceId'>, rule?: { alone?: readonly LinkedType[] }) =>
+  linkAll(member, [{ ...record, balanceId }], rule)
 
 /** Whoever works on the record lets go of its entries, whoever has made them. */
 export async function unlink({ tx, company }: Member, balanceId: number, record: Linked) {

@@ -53,6 +53,7 @@ export const kinds = {
   employee: { table: employee, id: 'employeeId', name: 'employeeName', label: '人员', isPerson: true, refers: { dmDeptId: 'dept' } },
   codeItem: { table: dmCommon, id: 'dmId', name: 'dmName', label: '代码' },
   balanceHw: { table: dmCommon, id: 'dmId', name: 'dmName', label: '货物', only: eq(dmCommon.dmType, 'BALANCEHW') },
+  ysyfyjType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '类别', only: eq(dmCommon.dmType, 'YSYFYJTYPE') },
   goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
 } satisfies Record<string, KindOfRecord>
 

@@ -15,6 +15,7 @@ const references = {
   employeeId: 'employee',
   dmSalermanId: 'employee',
   balanceHwId: 'balanceHw',
+  ysyfyjTypeId: 'ysyfyjType',
 } as const satisfies Record<string, Kind>
 
 type Field = keyof typeof references

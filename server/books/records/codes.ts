@@ -1,7 +1,7 @@
 import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
-import { company } from '../../db/companies'
 import type { Member } from '../../http/access'
+import { takeTurn } from './turn'
 
 /** A table whose records have numbers, with `codeNumber` from `db/columns`. */
 type Numbered = PgTable & { companyId: PgColumn; codeNumber: PgColumn }
@@ -17,7 +17,6 @@ export async function nextCode({ tx, company: { companyId } }: Member, table: Nu
 
 /** The same for a record that is made now. Of two at once the second waits until the first is there. */
 export async function takeCode(member: Member, table: Numbered, among?: SQL) {
-  const { tx, company: own } = member
-  await tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, own.companyId)).for('no key update')
+  await takeTurn(member)
   return nextCode(member, table, among)
 }

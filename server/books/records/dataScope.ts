@@ -45,6 +45,7 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
 
   const refuseUnknown = () => refuse(`该${label}不存在，或者您不能查看`)
 
+  /** In the order of their ids. */
   async function find(member: Member, recordIds: number[], isHeld: boolean) {
     const { readable, mayChange } = await of(member)
     const query = member.tx
@@ -68,9 +69,9 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
     find: async (member: Member, recordId: number) => (await find(member, [recordId], false)).found[0],
     /** The record, which nobody else changes until the work is done. */
     hold: async (member: Member, recordId: number) => (await find(member, [recordId], true)).found[0],
+    holdAll: async (member: Member, recordIds: number[]) => (await find(member, recordIds, true)).found,
     /** The same, if the member may change it. */
     holdForChange: async (member: Member, recordId: number) => (await holdAllForChange(member, [recordId]))[0],
-    /** Several of them, in the order of their ids. */
     holdAllForChange,
   }
 }

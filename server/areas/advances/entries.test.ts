@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../../testing'
+import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
+
+let server: TestServer
+let company: AdvanceCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await advanceCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/ysyfyj/${name}`
+const reading = path('ysyfyj-balance-read-create')
+
+describe('entries marked as advances', () => {
+  it('become advances that follow them', async () => {
+    const { ok, refused, admin, book, earned, spent, dollars, read, advances, advance, entriesOf } = company
+    const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
+    const marked = { ysyfBj: 1, dmPartnerId }
+    const [received, paid] = [
+      await book({ ...earned, ...marked, accountId: dollars, balanceJe: '30', balanceZy: '订金' }),
+      await book({ ...spent, ...marked }),
+    ]
+    await book()
+    expect(await ok(path('ysyfyj-balance-count'))).toBe(2)
+    expect(await ok(path('ysyfyj-balance-read'))).toMatchObject([{ balanceId: paid }, { balanceId: received }])
+    await ok(reading, read(received, paid))
+    expect([await ok(path('ysyfyj-balance-count')), await refused(reading, read(paid))]).toEqual([
+      0,
+      '400 所选记录中有已读取或不再挂账的，请刷新后再试',
+    ])
+
+    const [second, first] = await advances()
+    const common = { ysyfyjCode: '1', initYsyfyj: 0, ywjyRq: '2026-03-10', dmPartnerId, partnerName: '文具厂', createUserid: admin.userId }
+    expect(first).toMatchObject({ ...common, balanceIncPay: 1, ysyfyjJe: 30, ysyfyjYe: 30, notdbMoneyJldw: '美元', ysyfyjZy: '订金' })
+    expect(second).toMatchObject({ ...common, balanceIncPay: -1, ysyfyjJe: 100, ysyfyjYe: 100, notdbMoneyJldw: '元' })
+
+    await ok('/api/accountBalance/update', { ...earned, ...marked, accountId: dollars, balanceId: received, balanceJe: '45.5' })
+    expect(await advance(first.ysyfyjId)).toMatchObject({ ysyfyjJe: 45.5, ysyfyjYe: 45.5 })
+    expect(await entriesOf(first.ysyfyjId)).toMatchObject([{ balanceId: received, ysyfyjId: first.ysyfyjId, ysyfyjCancelId: 0 }])
+    expect(await refused('/api/accountBalance/remove', { balanceId: received })).toBe('400 该记录已被关联，请先取消关联。')
+  })
+
+  it('are moved in and out, whatever their currency and direction', async () => {
+    const { ok, refused, book, earned, spent, dollars, advanceBy, advance, moved } = company
+    const [one, other] = [await advanceBy(), await advanceBy()]
+    const [more, back] = [await book({ ...earned, accountId: dollars, balanceJe: '10' }), await book({ ...spent, balanceJe: '30.01' })]
+    await ok(path('ysyfyj-balance-selected-save'), moved(one, more))
+    await ok(path('ysyfyj-balance-selected-save'), moved(one, back))
+    expect(await advance(one)).toMatchObject({ ysyfyjJe: 141.49, ysyfyjYe: 141.49 })
+    expect(await refused(path('ysyfyj-balance-selected-save'), moved(other, more))).toBe('400 该记录已被关联，请先取消关联。')
+    await ok(path('ysyfyj-balance-selected-remove'), moved(one, more))
+    expect(await advance(one)).toMatchObject({ ysyfyjJe: 69.99, ysyfyjYe: 69.99 })
+    await ok('/api/accountBalance/remove', { balanceId: more })
+  })
+
+  it('make one advance each, however many read them at once', async () => {
+    const { ok, admin, book, earned, spent, read, advances, entriesOf } = company
+    const ids = await Promise.all([earned, spent, earned, spent, earned].map((fields) => book({ ...fields, ysyfBj: 1 })))
+    const clerk = await server.newMember(admin.companyId, ['6011'])
+    const answers = await Promise.all([
+      admin.refused(reading, read(...ids.slice(0, 3))),
+      clerk.refused(reading, read(...ids.slice(1, 4))),
+      admin.refused(reading, read(...ids.slice(2))),
+      clerk.refused(reading, read(ids[0], ids[4])),
+    ])
+    expect(answers).toContain('200 ')
+    const left = (await ok<{ balanceId: number }[]>(path('ysyfyj-balance-read'))).map(({ balanceId }) => balanceId)
+    if (left.length) await ok(reading, read(...left))
+    const made = await advances()
+    const entries = (await Promise.all(made.map(({ ysyfyjId }) => entriesOf(ysyfyjId)))).flat()
+    expect(entries.map(({ balanceId }) => balanceId).sort((a, b) => a - b)).toEqual(ids.sort((a, b) => a - b))
+    expect(made.map(({ balanceIncPay, ysyfyjCode }) => `${balanceIncPay} ${ysyfyjCode}`).sort()).toEqual([
+      '-1 1',
+      '-1 2',
+      '1 1',
+      '1 2',
+      '1 3',
+    ])
+  })
+})

@@ -1,0 +1,25 @@
+import { day, flag, id, optionalAmount, optionalId, pictures, reference, text } from '../../http/fields'
+import { deductionFields } from '../debts/fields'
+
+/** What requests about advances carry. */
+
+export const ysyfyjId = id('预收预付记录')
+
+export const advanceFields = {
+  ywjyRq: day('业务日期'),
+  ysyfyjTypeId: reference('类别'),
+  dmPartnerId: reference('对方单位'),
+  employeeId: reference('经办人'),
+  dmProjectId: reference('归属项目'),
+  dmDeptId: reference('归属部门'),
+  ysyfyjZy: text('摘要'),
+  ysyfyjCode: text('编号', 30),
+  ysyfyjPics: pictures.transform((value) => value ?? ''),
+  subendBj: flag().transform(Number),
+  subendJeMdlt: deductionFields.mdlt,
+  subendJeKsxf: deductionFields.ksxf,
+  subendJeQtfy: deductionFields.qtfy,
+  subendQtsm: deductionFields.qtsm,
+  ysyfyjJe: optionalAmount('金额', 20),
+  dmMoneyRateId: optionalId('货币单位').optional(),
+}

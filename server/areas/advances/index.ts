@@ -1,0 +1,3 @@
+export { entries } from './entries'
+export { reading } from './reading'
+export { records } from './records'

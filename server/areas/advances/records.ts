@@ -1,0 +1,36 @@
+import { recount } from '../../books/advances/balance'
+import { advanceScope } from '../../books/advances/held'
+import { changeAdvance, createOpening, deduct, nextAdvanceCode } from '../../books/advances/records'
+import { advanceRow } from '../../books/advances/rows'
+import { takeTurn } from '../../books/records/turn'
+import { post } from '../../http/endpoint'
+import { deductionFields, side } from '../debts/fields'
+import { advanceFields, ysyfyjId } from './fields'
+
+const rights = ['6011', '6013'] as const
+
+export const records = [
+  post('/api/ysyfyj/create-init', { rights, body: { ...advanceFields, balanceIncPay: side } }, async (member) => {
+    const { balanceIncPay, ...fields } = member.body
+    return advanceRow(member, await createOpening(member, balanceIncPay, fields))
+  }),
+
+  post('/api/ysyfyj/update', { rights, body: { ...advanceFields, ysyfyjId } }, (member) => {
+    const { ysyfyjId, ...fields } = member.body
+    return changeAdvance(member, ysyfyjId, fields)
+  }),
+
+  post('/api/ysyfyj/update-sub-end', { rights, body: { ysyfyjId, ...deductionFields } }, (member) => {
+    const { ysyfyjId, mdlt, ksxf, qtfy, qtsm } = member.body
+    return deduct(member, ysyfyjId, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
+  }),
+
+  post('/api/ysyfyj/get-max-code', { rights, body: { incPay: side } }, (member) => nextAdvanceCode(member, member.body.incPay)),
+
+  post('/api/ysyfyj/refresh-ye', { body: { ysyfyjId } }, async (member) => {
+    await takeTurn(member)
+    await advanceScope.hold(member, member.body.ysyfyjId)
+    await recount(member, member.body.ysyfyjId)
+    return advanceRow(member, member.body.ysyfyjId)
+  }),
+]

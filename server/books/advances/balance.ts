@@ -1,0 +1,53 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { shouldIncPayCancel } from '../../db/debts'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { account, moneyRate } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { follow } from '../ledger'
+import { deductions, sumIn } from '../writeOffs/amounts'
+
+const rate = moneyRate.lastMoneyRate
+
+/** The entries that make it up: what came in less what went out, or the other way round for an advance that was paid. */
+const entered = sumIn(rate, {
+  amount: sql`${ysyfyj.balanceIncPay} * ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
+  dmMoneyRateId: account.dmMoneyRateId,
+  from: sql`from ${balanceLink}
+    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+    where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId))}`,
+})
+
+const writtenOff = sumIn(rate, {
+  amount: ysyfyjCancel.cancelJe,
+  dmMoneyRateId: ysyfyjCancel.dmMoneyRateId,
+  from: sql`from ${ysyfyjCancel} where ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}`,
+})
+
+/** What it settled of receivables and payables. */
+const settled = sumIn(rate, {
+  amount: shouldIncPayCancel.cancelJe,
+  dmMoneyRateId: shouldIncPayCancel.dmMoneyRateId,
+  from: sql`from ${shouldIncPayCancel} where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}`,
+})
+
+const letOff = sql.join(
+  deductions.map((key) => sql`${ysyfyj[key]}`),
+  sql` + `,
+)
+
+/** To be called after every change of advances, of their entries or of what they settle: `await recount(member, ysyfyjId)`. */
+export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {
+  await tx.execute(sql`
+    update ysyfyj set ysyfyj_je = counted.je, ysyfyj_ye = counted.je - counted.used
+    from (
+      select ${ysyfyj.ysyfyjId} as id, case when ${ysyfyj.initYsyfyj} = 1 then ${ysyfyj.ysyfyjJe} else ${entered} end as je,
+        ${letOff} + ${writtenOff} + ${settled} as used
+      from ${ysyfyj} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId)}
+      where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
+    ) as counted
+    where ysyfyj_id = counted.id`)
+}
+
+follow('YSYFYJ', recount)

@@ -1,0 +1,99 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { ExternalBalance } from '@/api/journal'
+import { ysyfyj } from '../../db/advances'
+import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
+import { account } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { asExternal } from '../journal/external'
+import { journalPage } from '../journal/query'
+import { entryScope, link, linkAll, unlink } from '../ledger'
+import { takeTurn } from '../records/turn'
+import { recount } from './balance'
+import { advanceScope, holdAdvance } from './held'
+import { nextAdvanceCode } from './records'
+
+/** An entry is part of one advance, or writes off one, or neither. */
+export const advanceLinks: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL']
+
+const isTaken = sql`exists (select 1 from ${balanceLink} where ${and(
+  eq(balanceLink.balanceId, accountBalance.balanceId),
+  inArray(balanceLink.ywType, [...advanceLinks]),
+)})`
+
+/** Entries marked as advances that are none yet. */
+const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isTaken}`)
+
+export async function countUnread(member: Member) {
+  const { readable } = await entryScope.of(member)
+  return member.tx.$count(accountBalance, and(readable, unread))
+}
+
+/** As many as can be read at once; when they have been, the next ones come. */
+const most = 500
+
+export async function unreadEntries(member: Member): Promise<ExternalBalance[]> {
+  const { data } = await journalPage(member, unread, { startLimit: 0, countLimit: most })
+  return asExternal(member, data)
+}
+
+export async function entriesOf(member: Member, ysyfyjId: number): Promise<ExternalBalance[]> {
+  await advanceScope.find(member, ysyfyjId)
+  const ofAdvance = sql`${accountBalance.balanceId} in (select ${balanceLink.balanceId} from ${balanceLink}
+    where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyjId))})`
+  const { data } = await journalPage(member, ofAdvance, { startLimit: 0, countLimit: most })
+  return asExternal(member, data)
+}
+
+/** Makes an advance of each entry, or none at all. */
+export async function readEntries(member: Member, balanceIds: number[]) {
+  const { tx, company, userId } = member
+  await takeTurn(member)
+  const entries = await entryScope.holdAll(member, balanceIds)
+  const open = await tx
+    .select({ balanceId: accountBalance.balanceId, dmMoneyRateId: account.dmMoneyRateId })
+    .from(accountBalance)
+    .innerJoin(account, eq(account.accountId, accountBalance.accountId))
+    .where(and(inArray(accountBalance.balanceId, balanceIds), unread))
+  const currencyOf = new Map(open.map(({ balanceId, dmMoneyRateId }) => [balanceId, dmMoneyRateId]))
+  if (open.length < entries.length) refuse('所选记录中有已读取或不再挂账的，请刷新后再试')
+
+  const next = { 1: BigInt(await nextAdvanceCode(member, 1)), [-1]: BigInt(await nextAdvanceCode(member, -1)) }
+  const made = await tx
+    .insert(ysyfyj)
+    .values(
+      entries.map(({ balanceId, balanceIncPay, balanceRq, balanceZy, dmPartnerId, employeeId, dmProjectId, dmDeptId }) => ({
+        companyId: company.companyId,
+        balanceIncPay,
+        ysyfyjCode: String(next[balanceIncPay]++),
+        ywjyRq: balanceRq,
+        ysyfyjZy: balanceZy,
+        searchText: balanceZy.toLowerCase(),
+        ...{ dmPartnerId, employeeId, dmProjectId, dmDeptId },
+        dmMoneyRateId: currencyOf.get(balanceId)!,
+        ysyfyjJe: '0',
+        ysyfyjYe: '0',
+        createUserId: userId,
+        lastupdateUserId: userId,
+      })),
+    )
+    .returning({ ysyfyjId: ysyfyj.ysyfyjId })
+  await linkAll(
+    member,
+    made.map(({ ysyfyjId }, index) => ({ balanceId: entries[index].balanceId, ywType: 'YSYFYJ', ywId: ysyfyjId })),
+  )
+  await recount(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
+}
+
+export async function moveIn(member: Member, ysyfyjId: number, balanceId: number) {
+  const { initYsyfyj } = await holdAdvance(member, ysyfyjId)
+  if (initYsyfyj) refuse('初始记录不能关联日记账')
+  await link(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId }, { alone: advanceLinks })
+  await recount(member, ysyfyjId)
+}
+
+export async function moveOut(member: Member, ysyfyjId: number, balanceId: number) {
+  await holdAdvance(member, ysyfyjId)
+  await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
+  await recount(member, ysyfyjId)
+}

@@ -1,0 +1,59 @@
+import { and, eq, sql } from 'drizzle-orm'
+import { z } from 'zod'
+import { ysyfyj } from '../../db/advances'
+import { among, containing, inDates, withLeft } from '../../db/filters'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { direction, ids, optionalDay, text, whole } from '../../http/fields'
+
+/** 0 filters nothing, like an empty list. */
+const chosen = (label: string) => ids(label, 0).transform((list) => list.filter(Boolean))
+
+/** What advances are searched by, here and in the lists of other areas. */
+export const advanceFilterFields = {
+  /** What the dates mean: "" the business day, "1" when it was made, "2" when it was changed last. */
+  ywjyRqOrCreateRq: text('日期类型', 2),
+  beginYwjyRq: optionalDay('开始日期'),
+  endYwjyRq: optionalDay('结束日期'),
+  /** The same dates, as the pickers of other areas send them. */
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+  beginBalanceRq: optionalDay('开始日期'),
+  endBalanceRq: optionalDay('结束日期'),
+  queryYsyfyjYeType: whole('余额', { min: -2, fallback: 0 }),
+  balanceIncPay: direction,
+  ysyfyjZy: text('关键字'),
+  ysyfyjTypeId: chosen('类别'),
+  /** That money came to or went from. */
+  accountId: chosen('账户'),
+  dmPartnerId: chosen('对方单位'),
+  dmProjectId: chosen('项目'),
+  dmDeptId: chosen('部门'),
+  employeeId: chosen('经办人'),
+}
+
+export type AdvanceFilter = Partial<z.infer<z.ZodObject<typeof advanceFilterFields>>>
+
+const movedOn = (accountIds: number[] = []) =>
+  accountIds.length
+    ? sql`exists (select 1 from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+        where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId), among(accountBalance.accountId, accountIds))})`
+    : undefined
+
+/** The condition on `ysyfyj`. */
+export const matching = (filter: AdvanceFilter) =>
+  and(
+    inDates(ysyfyj, ysyfyj.ywjyRq, {
+      kind: filter.ywjyRqOrCreateRq,
+      begin: filter.beginYwjyRq ?? filter.beginRq ?? filter.beginBalanceRq,
+      end: filter.endYwjyRq ?? filter.endRq ?? filter.endBalanceRq,
+    }),
+    withLeft(ysyfyj.ysyfyjYe, filter.queryYsyfyjYeType),
+    filter.balanceIncPay ? eq(ysyfyj.balanceIncPay, filter.balanceIncPay) : undefined,
+    containing(ysyfyj.searchText, filter.ysyfyjZy),
+    movedOn(filter.accountId),
+    among(ysyfyj.ysyfyjTypeId, filter.ysyfyjTypeId),
+    among(ysyfyj.dmPartnerId, filter.dmPartnerId),
+    among(ysyfyj.dmProjectId, filter.dmProjectId),
+    among(ysyfyj.dmDeptId, filter.dmDeptId),
+    among(ysyfyj.employeeId, filter.employeeId),
+  )

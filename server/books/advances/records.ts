@@ -1,0 +1,105 @@
+import { eq } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import { ysyfyj } from '../../db/advances'
+import { yuanId } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { today } from '../../time'
+import { needReferences } from '../masterData/references'
+import { nextCode, takeCode } from '../records/codes'
+import { searchText } from '../records/searchText'
+import { deducted, deductions, type Deducted } from '../writeOffs/amounts'
+import { recount } from './balance'
+import { holdAdvance, type Advance } from './held'
+
+type Row = typeof ysyfyj.$inferInsert
+
+/** An advance as the forms give it. */
+export type AdvanceFields = Pick<
+  Row,
+  | 'ywjyRq'
+  | 'ysyfyjTypeId'
+  | 'dmPartnerId'
+  | 'employeeId'
+  | 'dmProjectId'
+  | 'dmDeptId'
+  | 'ysyfyjZy'
+  | 'ysyfyjPics'
+  | 'subendBj'
+  | 'subendQtsm'
+> &
+  Deducted & {
+    /** Left out: that which it has, or the next one. */
+    ysyfyjCode?: string
+    /** These two count for opening records: of others the entries say them. */
+    ysyfyjJe?: string
+    dmMoneyRateId?: number
+  }
+
+const ofSide = (side: IncPay) => eq(ysyfyj.balanceIncPay, side)
+
+/** The number that the next advance of a side gets. */
+export const nextAdvanceCode = (member: Member, side: IncPay) => nextCode(member, ysyfyj, ofSide(side))
+export const takeAdvanceCode = (member: Member, side: IncPay) => takeCode(member, ysyfyj, ofSide(side))
+
+const searched = ({ ysyfyjZy, ysyfyjPics }: Pick<Row, 'ysyfyjZy' | 'ysyfyjPics'>) => searchText(ysyfyjPics, ysyfyjZy)
+
+/** The day on which something was deducted last. */
+function daysOf(now: Deducted, before?: Advance) {
+  const isSame = before && deductions.every((key) => Number(now[key]) === Number(before[key]))
+  if (isSame) return {}
+  return { subendRq: deducted(now).isZero() ? null : today() }
+}
+
+/** What was there before the books, without entries. */
+export async function createOpening(member: Member, balanceIncPay: IncPay, { ysyfyjCode, ...fields }: AdvanceFields) {
+  const { tx, userId, company } = member
+  await needReferences(tx, company.companyId, [fields])
+  const [{ ysyfyjId }] = await tx
+    .insert(ysyfyj)
+    .values({
+      ...fields,
+      ...daysOf(fields),
+      balanceIncPay,
+      initYsyfyj: 1,
+      companyId: company.companyId,
+      ysyfyjCode: ysyfyjCode || (await takeAdvanceCode(member, balanceIncPay)),
+      dmMoneyRateId: fields.dmMoneyRateId || yuanId,
+      ysyfyjJe: fields.ysyfyjJe ?? '0',
+      ysyfyjYe: '0',
+      searchText: searched(fields),
+      createUserId: userId,
+      lastupdateUserId: userId,
+    })
+    .returning({ ysyfyjId: ysyfyj.ysyfyjId })
+  await recount(member, ysyfyjId)
+  return ysyfyjId
+}
+
+export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe, dmMoneyRateId, ysyfyjCode, ...fields }: AdvanceFields) {
+  const { tx, userId, company } = member
+  const before = await holdAdvance(member, ysyfyjId)
+  const typed = before.initYsyfyj ? { ysyfyjJe, dmMoneyRateId: dmMoneyRateId === 0 ? yuanId : dmMoneyRateId } : {}
+  await needReferences(tx, company.companyId, [fields, typed])
+  await tx
+    .update(ysyfyj)
+    .set({
+      ...fields,
+      ...daysOf(fields, before),
+      ...typed,
+      ysyfyjCode: ysyfyjCode || before.ysyfyjCode,
+      searchText: searched(fields),
+      lastupdateUserId: userId,
+      lastupdateTime: new Date(),
+    })
+    .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+  await recount(member, ysyfyjId)
+}
+
+export async function deduct(member: Member, ysyfyjId: number, deductions: Deducted & { subendQtsm: string }) {
+  const before = await holdAdvance(member, ysyfyjId)
+  await member.tx
+    .update(ysyfyj)
+    .set({ ...deductions, ...daysOf(deductions, before), lastupdateUserId: member.userId, lastupdateTime: new Date() })
+    .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+  await recount(member, ysyfyjId)
+}

@@ -1,0 +1,75 @@
+import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { YsyfyjRecord } from '@/api/advances'
+import { ysyfyj } from '../../db/advances'
+import { shownTime } from '../../db/columns'
+import { moneyRate } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { referencedNames } from '../masterData/references'
+import { advanceScope } from './held'
+
+const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
+const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
+
+const fields = {
+  ysyfyjId: ysyfyj.ysyfyjId,
+  companyId: ysyfyj.companyId,
+  ysyfyjCode: ysyfyj.ysyfyjCode,
+  balanceIncPay: ysyfyj.balanceIncPay,
+  initYsyfyj: sql<0 | 1>`${ysyfyj.initYsyfyj}`,
+  ywjyRq: ysyfyj.ywjyRq,
+  ysyfyjJe: number(ysyfyj.ysyfyjJe),
+  ysyfyjYe: number(ysyfyj.ysyfyjYe),
+  subendJeMdlt: number(ysyfyj.subendJeMdlt),
+  subendJeKsxf: number(ysyfyj.subendJeKsxf),
+  subendJeQtfy: number(ysyfyj.subendJeQtfy),
+  subendQtsm: ysyfyj.subendQtsm,
+  subendBj: ysyfyj.subendBj,
+  subendRq: sql<string>`coalesce(${ysyfyj.subendRq}::text, '')`,
+  ysyfyjTypeId: orNone(ysyfyj.ysyfyjTypeId),
+  dmPartnerId: orNone(ysyfyj.dmPartnerId),
+  employeeId: orNone(ysyfyj.employeeId),
+  dmProjectId: orNone(ysyfyj.dmProjectId),
+  dmDeptId: orNone(ysyfyj.dmDeptId),
+  ysyfyjZy: ysyfyj.ysyfyjZy,
+  ysyfyjPics: ysyfyj.ysyfyjPics,
+  dmMoneyRateId: ysyfyj.dmMoneyRateId,
+  notdbMoneyRate: moneyRate.lastMoneyRate,
+  notdbMoneyJldw: moneyRate.moneyJldw,
+  createUserid: ysyfyj.createUserId,
+  createTime: shownTime(ysyfyj.createTime),
+  lastupdate_userId: ysyfyj.lastupdateUserId,
+  lastupdateUserid: ysyfyj.lastupdateUserId,
+  lastupdateTime: shownTime(ysyfyj.lastupdateTime),
+}
+
+/** The advances that the member may see, as the app gets them, the newest first. */
+export async function advancePage(member: Member, where: SQL | undefined, asked: Page) {
+  const { readable } = await advanceScope.of(member)
+  const { offset, limit } = pageOf(asked)
+  const found = await member.tx
+    .select(fields)
+    .from(ysyfyj)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId))
+    .where(and(readable, where))
+    .orderBy(desc(ysyfyj.ywjyRq), desc(ysyfyj.ysyfyjId))
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, asked)
+  const nameOf = await referencedNames(member.tx, data)
+  const shown = data.map((row): YsyfyjRecord => ({
+    ...row,
+    checkcode: member.services.checkCodes.of('ysyfyj', row.ysyfyjId),
+    partnerName: nameOf('dmPartnerId', row.dmPartnerId),
+    projectName: nameOf('dmProjectId', row.dmProjectId),
+    deptName: nameOf('dmDeptId', row.dmDeptId),
+    employeeName: nameOf('employeeId', row.employeeId),
+  }))
+  return { data: shown, ...more }
+}
+
+export async function advanceRow(member: Member, ysyfyjId: number) {
+  const { data } = await advancePage(member, eq(ysyfyj.ysyfyjId, ysyfyjId), { startLimit: 0, countLimit: 1 })
+  return data[0] ?? advanceScope.refuseUnknown()
+}

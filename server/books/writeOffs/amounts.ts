@@ -1,0 +1,27 @@
+import { eq, sql, type SQL } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { moneyRate } from '../../db/masterData'
+import { total } from '../ledger/currencies'
+
+/** What is let off of a receivable or payable, or of an advance. */
+export const deductions = ['subendJeMdlt', 'subendJeKsxf', 'subendJeQtfy'] as const
+
+export type Deducted = Record<(typeof deductions)[number], string>
+
+export const deducted = (record: Deducted) => total(deductions.map((key) => record[key]))
+
+const other = alias(moneyRate, 'other_rate')
+
+interface Amounts {
+  amount: AnyPgColumn | SQL
+  /** The currency that each is in. */
+  dmMoneyRateId: AnyPgColumn
+  /** `from … where …` */
+  from: SQL
+}
+
+/** In a query: what amounts of any currencies come to in another, given by its rate. */
+export const sumIn = (rate: AnyPgColumn, { amount, dmMoneyRateId, from }: Amounts) => sql`coalesce((
+  select sum(round(amounts.je * ${other.lastMoneyRate} / ${rate}, 2))
+  from (select ${amount} as je, ${dmMoneyRateId} as currency ${from}) as amounts
+  join ${moneyRate} as ${other} on ${eq(other.dmMoneyRateId, sql`amounts.currency`)}), 0)`
