@@ -4,21 +4,32 @@ import type { PagedRows } from '@/store/kit/pagedList'
 import type { Condition } from '../lists/conditions'
 import type { Entries, ListLook } from '../lists/listConfig'
 
-/** The records of one kind that can be linked to another record, for `CandidatePicker` to draw. */
-export interface Candidates<Row, Query> {
-  title: string
+/** The records of one kind that can be linked to another record, for `CandidateList` to draw. */
+export interface Candidates<Row, Query, Result = unknown> {
   /** What a tap on a row's button does. */
   verb?: string
   list: PagedRows<Row, Query>
   conditions: Entries<Condition<Query>>
+  usual?: () => Partial<Query>
+  prepare?: () => Promise<unknown>
+  pageSize?: number
+  /** Title of a toast when they can't be read. */
+  loadingFailed?: string
+  /** At first the days alone are in sight, not all conditions. */
+  folded?: boolean
   /** Their cards, and the sheet of the one that is tapped. */
   look: ListLook<Row, Row>
   /** What stands in place of the button on a row that can't be picked. */
   taken: (row: Row) => string | false
+  /** Off: a tap on that does nothing. Otherwise it is one on the card. */
+  opensTaken?: boolean
   /** `isForce` 1: although the server has told what the row is linked to already. */
-  pick: (row: Row, isForce: 0 | 1) => Promise<unknown>
+  pick: (row: Row, isForce: 0 | 1) => Promise<Result>
+  done: string
+  /** The request client shows what the server refuses. */
+  refusalsShown?: boolean
   /** What the link has outdated. */
-  picked: () => unknown
+  picked: (result: Result) => unknown
 }
 
 const marker = '(-1)'

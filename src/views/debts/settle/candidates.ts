@@ -14,7 +14,8 @@ import { sideOf } from '../sides'
 
 type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'title' | 'list' | 'look'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look'> {
+  title: string
   ywType: Exclude<SettledBy, 'OTHER'>
   keyOf: (row: Row) => { id: number; checkcode: string }
   range: (query: LocationQuery) => DateRange
@@ -29,7 +30,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
     setup() {
       const { query: told } = useRoute()
       const store = useShouldIncPayStore()
-      const { ywType, keyOf, range, directions, own, ...parts } = source()
+      const { title, ywType, keyOf, range, directions, own, list, look } = source()
       const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
       const settledWith = String(told.disabledIds ?? '').split(',')
 
@@ -38,7 +39,9 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
       Object.assign(store.queryCancelParams, { beginRq: startDate, endRq: endDate }, Object.fromEntries(known))
 
       const candidates: Candidates<Row, Query> = {
-        ...parts,
+        list,
+        look,
+        pageSize: 6,
         conditions: [
           days(['beginRq', 'endRq'], '查询日期'),
           choice('balanceIncPay', '收支方向', directions),
@@ -58,10 +61,12 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
             ywIdCheckCode: keyOf(row).checkcode,
             isForce,
           }),
+        done: '移入成功',
         picked: store.outdate,
       }
       return () =>
         h(CandidatePicker as Component, {
+          title,
           candidates,
           query: store.queryCancelParams,
           'onUpdate:query': (query: Query) => (store.queryCancelParams = query),
