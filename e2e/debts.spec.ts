@@ -12,15 +12,17 @@ const sides = {
 
 type Side = keyof typeof sides
 
-/** The person's company owes or is owed these amounts, the last one on top of the list. */
+/** The person's company owes or is owed these amounts, the last one on top of the list. Gives the ids. */
 async function bookkeeper(page: Page, person: Person, shouldIncPay: Side, ...amounts: number[]) {
   const { companyId, ask } = person
   const { dmBalanceKmId } = sides[shouldIncPay]
+  const ids: number[] = []
   for (const shouldJe of amounts) {
     const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today, shouldRq: today, shouldZy: `第${shouldJe}号` }
-    await ask('/api/should-inc-pay/create', { companyId, ...fields })
+    ids.push((await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', { companyId, ...fields })).shouldIncPayId)
   }
   await signIn(page, person)
+  return ids
 }
 
 const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
@@ -68,9 +70,8 @@ for (const side of ['1', '-1'] as const) {
   })
 }
 
-test('several payables are deleted at once; what was settled stays', async ({ page, request }) => {
-  const person = await newPerson(request)
-  await bookkeeper(page, person, '-1', 10, 20, 30)
+test('several payables are deleted at once', async ({ page, request }) => {
+  await bookkeeper(page, await newPerson(request), '-1', 10, 20, 30)
   await page.goto(sides['-1'].list)
   await chooseIn(page, '更多操作', '批量删除')
   for (const name of ['第10号', '第20号']) await card(page, name).click()
@@ -93,5 +94,23 @@ test('beside other records receivables are looked at', async ({ page, request })
   await expect(sheet(page).getByText('修改')).toBeHidden()
   await sheet(page).locator('.van-action-sheet__close').click()
   await card(page).getByText('查看').click()
-  await expect(page).toHaveURL(/\/shouldIncPay\/inc\/cancel\?companyId=\d+&shouldIncPayId=\d+&status=view/)
+  await expect(page.getByText('应收账核销')).toBeVisible()
+  await expect(page.getByText('核销明细')).toBeVisible()
+  await expect(page.getByText('录入收款信息')).toBeHidden()
+})
+
+test('a condition that was let go of stays so after a record was opened', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const [settled] = await bookkeeper(page, person, '1', 10, 20)
+  const all = { companyId: person.companyId, shouldIncPayId: settled, mdlt: 10, ksxf: 0, qtfy: 0, qtsm: '' }
+  await person.ask('/api/should-inc-pay/update-sub-end', all)
+  await page.goto(sides['1'].list)
+  await expect(card(page)).toHaveCount(1)
+  await page.getByLabel('不再限于余额类型：余额大于0').click()
+  await expect(card(page)).toHaveCount(2)
+  await card(page, '第10号').getByText('核销').click()
+  await expect(page.getByText('应收账核销')).toBeVisible()
+  await page.goBack()
+  await expect(card(page)).toHaveCount(2)
+  await expect(page.getByLabel(/不再限于/)).toBeHidden()
 })

@@ -35,6 +35,17 @@ export const defaultShouldIncPayQuery = (shouldIncPay: IncPay = 1) => ({
 
 export type DebtAsked = ReturnType<typeof defaultShouldIncPayQuery>
 
+/** What the reports by partner are asked for. `rqType` says which date of a settlement the days are about. */
+export const defaultReportQuery = (rqType = '') => ({
+  rqType,
+  beginRq: '',
+  endRq: '',
+  /** None: all partners. */
+  dmPartnerIds_or_null: [] as Ids,
+})
+
+export type ReportAsked = ReturnType<typeof defaultReportQuery>
+
 /** What records of other areas are asked for that can settle one. */
 export const defaultCandidateQuery = () => ({
   beginRq: '',

@@ -4,7 +4,9 @@ import {
   getShouldIncPayCancelList,
   getShouldIncPayConfig,
   queryShouldInc,
+  queryShouldIncPayCancelReport,
   queryShouldIncPayFromExternal,
+  queryShouldIncPayReport,
   queryShouldPay,
   type OneDebt,
   type ShouldIncPayFields,
@@ -13,7 +15,7 @@ import type { IncPay } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
 import { debtSettings, withFieldOptions, type DebtConfig, type DebtSettings } from './config'
-import { defaultCandidateQuery, defaultShouldIncPayQuery, type DebtAsked } from './query'
+import { defaultCandidateQuery, defaultReportQuery, defaultShouldIncPayQuery, type DebtAsked, type ReportAsked } from './query'
 import { debtDetail, debtRow } from './rows'
 import { debtTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
@@ -71,6 +73,16 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     }),
     /** What the records that can settle one are asked for. */
     queryCancelParams: defaultCandidateQuery(),
+    /** What is owed by partner. `paymentType`: the side whose records are looked at, "1" or "-1". */
+    queryReportParams: { ...defaultReportQuery(), paymentType: '1' },
+    queryReportData: currentRecord(
+      async (query: ReportAsked) => (await queryShouldIncPayReport({ ...query, companyId: companyId() })).data,
+    ),
+    /** What was settled by partner. */
+    queryCancelReportParams: defaultReportQuery('cancelRq'),
+    queryCancelReportData: currentRecord(
+      async (query: ReportAsked) => (await queryShouldIncPayCancelReport({ ...query, companyId: companyId() })).data,
+    ),
     /**
      * What another screen has begun a new record with; or, with an id, what was filled in for a stored one when its form led
      * to its invoices. The form that takes it empties it.
@@ -120,6 +132,15 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
 
     getCancelShouldIncPayLoad(shouldIncPayId: number, shouldIncPay: IncPay) {
       return this.cancelList.open({ shouldIncPayId, shouldIncPay })
+    },
+
+    queryReportDataLoad() {
+      const { paymentType: _, ...asked } = this.queryReportParams
+      return this.queryReportData.open(asked)
+    },
+
+    queryCancelReportDataLoad() {
+      return this.queryCancelReportData.open({ ...this.queryCancelReportParams })
     },
 
     /** The next screen reads the record anew. Lists do so whenever they are shown. */

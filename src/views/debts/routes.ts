@@ -2,6 +2,7 @@ import type { Screens } from '@/app/screens'
 
 /** Receivables and payables share their screens. */
 const list = () => import('./list/DebtList.vue')
+const query = () => import('./list/DebtQuery.vue')
 const quick = () => import('./forms/QuickDebt.vue')
 const edit = () => import('./forms/DebtEdit.vue')
 
@@ -11,6 +12,8 @@ const candidates = () => import('./settle/candidates')
 export const debtScreens = {
   ShouldIncList: list,
   ShouldPayList: list,
+  ShouldIncQuery: query,
+  ShouldPayQuery: query,
   ShouldIncPaySetting: () => import('./ShouldIncPaySetting.vue'),
   ShouldIncAdd: quick,
   ShouldPayAdd: quick,

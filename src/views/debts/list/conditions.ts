@@ -9,25 +9,25 @@ import type { Side } from '../sides'
 
 const businessDate = { _key: '-1', text: '业务日期' }
 
-/** The dates that a range can be about. Reports also ask by the business date. */
-export const dateKinds = ({ should }: Side, { shouldRqOrCreateRq }: Pick<DebtAsked, 'shouldRqOrCreateRq'>): DateTypeOption[] => [
-  ...shouldDateTypeOptions.map((kind) => (kind.conf ? { ...kind, text: `${should}日期` } : kind)),
-  ...(shouldRqOrCreateRq === businessDate._key ? [businessDate] : []),
-]
+/** A list of its own, a tab beside other records, or a page with the conditions alone. */
+type Place = 'list' | 'tab' | 'page'
 
-interface Screen {
-  query: DebtAsked
-  inTab?: boolean
+/** The dates that a range can be about. Reports ask lists by the business date, too; on a page it can be chosen. */
+function dateKinds({ should }: Side, { dueFirst }: DebtSettings, place: Place, asked: string): DateTypeOption[] {
+  const [due, ...others] = shouldDateTypeOptions.map((kind) => (kind.conf ? { ...kind, text: `${should}日期` } : kind))
+  if (place !== 'page') return [due, ...others, ...(asked === businessDate._key ? [businessDate] : [])]
+  return [...(dueFirst ? [due, businessDate] : [businessDate, due]), ...others]
 }
 
-/** What lists of records can be asked for. A tab beside other records asks for some more. */
-export function debtConditions(side: Side, settings: DebtSettings, { query, inTab = false }: Screen): Entries<Condition<DebtAsked>> {
+/** What receivables or payables can be asked for. `dateKind` is the one in force. */
+export function debtConditions(side: Side, settings: DebtSettings, place: Place, dateKind = ''): Entries<Condition<DebtAsked>> {
+  const [inTab, onPage] = [place === 'tab', place === 'page']
   const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) => settings.enableItem(key) && records(key, label, columns)
 
   return [
-    days(['beginShouldRq', 'endShouldRq'], { name: 'shouldRqOrCreateRq', columns: dateKinds(side, query) }),
-    days(['beginYwjyRq', 'endYwjyRq'], '业务日期'),
-    months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
+    days(['beginShouldRq', 'endShouldRq'], { name: 'shouldRqOrCreateRq', columns: dateKinds(side, settings, place, dateKind) }),
+    !onPage && days(['beginYwjyRq', 'endYwjyRq'], '业务日期'),
+    !onPage && months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
     toggle('hasChildRecord', '仅查明细', '0', '1'),
     keyword(
       'shouldZy',
