@@ -60,7 +60,8 @@ test('a payable in a few taps', async ({ page, request }) => {
   await expect(dialog(page)).toContainText('当前对方单位为空，是否继续？')
   await answer(page)
   await expect(page.getByText('保存成功')).toBeVisible()
-  await expect(page).toHaveURL(/shouldIncPay\/pay\/index/)
+  await expect(card(page, '应付金额：100.00元')).toBeVisible()
+  await expect(page.locator('.my-total-bar')).toContainText('100.00元')
 })
 
 test('the next receivable follows at once: what is often the same stays', async ({ page, request }) => {
@@ -105,12 +106,32 @@ test('a payable with a project; what the company wants to know is asked for', as
   await expect(page.getByText('保存成功')).toBeVisible()
 })
 
+test('who goes back before a receivable is stored finds it in the list all the same', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await book(person, 1)
+  await signIn(page, person)
+  await page.goto('/shouldIncPay/inc/index')
+  await card(page).click()
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await page.getByPlaceholder('请输入金额').fill('900')
+  let store = () => {}
+  await page.route('**/api/should-inc-pay/update', (route) => (store = () => void route.continue()))
+  await save(page)
+  await expect(page.locator('.wait-overlay')).toBeVisible()
+  await page.goBack()
+  await expect(card(page, '应收金额：1,234.50元')).toBeVisible()
+  store()
+  await expect(card(page, '应收金额：900.00元')).toBeVisible()
+})
+
 test('what is let off is stored at once, and what was typed meanwhile stays', async ({ page, request }) => {
   const person = await newPerson(request)
   await configure(person, { valid_inc_subend: 1 })
-  const { shouldIncPayId, stored } = await book(person, 1, { shouldZy: '九月货款' })
+  const { stored } = await book(person, 1, { shouldZy: '九月货款' })
   await signIn(page, person)
-  await page.goto(`/shouldIncPay/inc/edit?type=editor&companyId=${person.companyId}&shouldIncPayId=${shouldIncPayId}`)
+  await page.goto('/shouldIncPay/inc/index')
+  await card(page).click()
+  await sheet(page).getByText('修改', { exact: true }).click()
   const summary = page.getByPlaceholder('请输入摘要')
   await summary.fill('九月和十月货款')
 
@@ -127,8 +148,37 @@ test('what is let off is stored at once, and what was typed meanwhile stays', as
   await field(page, '抹掉零头').getByRole('textbox').fill('500')
   await answer(page, '取消')
   await save(page)
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(card(page, '应收余额：1,224.50元')).toBeVisible()
   expect(await stored()).toMatchObject({ shouldZy: '九月和十月货款', shouldYe: 1224.5 })
+})
+
+test('an invoice is entered for a payable; what is typed outlasts a visit to its invoices', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await configure(person, { pay_invoice_relate: '1' })
+  const { shouldIncPayId, stored } = await book(person, -1)
+  await signIn(page, person)
+  await page.goto(`/shouldIncPay/pay/edit?type=editor&companyId=${person.companyId}&shouldIncPayId=${shouldIncPayId}`)
+  const act = async (name: string) => {
+    await page.getByLabel('修改关联发票').click()
+    await page.getByText(name, { exact: true }).click()
+  }
+  await page.getByPlaceholder('请输入金额').fill('1300')
+  await act('录入并关联简易发票')
+  await dialog(page).getByRole('button', { name: '今天', exact: true }).click()
+  await answer(page)
+  await expect(page.getByText('发票金额不能为空')).toBeVisible()
+  await page.getByPlaceholder('请输入发票金额').fill('50')
+  await answer(page)
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await expect(page.getByText('发票张数: 1')).toBeVisible()
+
+  await act('选取发票关联')
+  await expect(page.getByText('选取发票进行关联')).toBeVisible()
+  await page.getByLabel('返回').click()
+  await expect(page.getByPlaceholder('请输入金额')).toHaveValue('1300')
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect(await stored()).toMatchObject({ shouldJe: 1300, notdbInvoiceYe: 1250 })
 })
 
 test('merged records: one is changed, one is moved out', async ({ page, request }) => {

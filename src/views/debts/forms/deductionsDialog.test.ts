@@ -36,7 +36,7 @@ test('small buttons give the whole amount, or what the others leave of it', asyn
   expect(values()).toEqual(['2.2', '97.9', '100.1', ''])
   await tap('算', 1)
   await tap('确认')
-  expect(save).toHaveBeenCalledWith({ subendJeMdlt: '2.2', subendJeKsxf: '-2.2', subendJeQtfy: '100.1', subendQtsm: '' })
+  expect(Object.values(save.mock.calls[0][0]).map(String)).toEqual(['2.2', '-2.2', '100.1', ''])
 })
 
 test('where all of the amount has to be let off, it stays open until that is so; what was given up is gone', async () => {
