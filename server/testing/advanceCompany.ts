@@ -1,4 +1,4 @@
-import type { YsyfyjRecord } from '@/api/advances'
+import type { YsyfyjCancelRecord, YsyfyjRecord } from '@/api/advances'
 import type { ExternalBalance } from '@/api/journal'
 import { debtCompany } from './debtCompany'
 import type { TestServer } from './index'
@@ -27,6 +27,22 @@ export async function advanceCompany(server: TestServer) {
       await admin.ok('/api/ysyfyj/ysyfyj-balance-read-create', read(balanceId))
       return Math.max(...(await advances()).map(({ ysyfyjId }) => ysyfyjId))
     },
+    writeOffs: (ysyfyjId: number) =>
+      admin.ok<YsyfyjCancelRecord[]>('/api/ysyfyj-cancel/cancel-ysyfyj-list', { ysyfyjId, checkCode: codesOf('ysyfyj', [ysyfyjId]) }),
+    /** What is sent when an advance is written off with an entry. */
+    byEntry: (ysyfyjId: number, ywId: number) => ({
+      ysyfyjId,
+      ysyfyjIdCheckCode: codesOf('ysyfyj', [ysyfyjId]),
+      ywType: 'BALANCE',
+      ywId,
+      ywIdCheckCode: codesOf('balance', [ywId]),
+    }),
+    /** What is sent when a receivable or payable is settled with an advance. */
+    byAdvance: (shouldIncPayId: number, ywId: number) => ({
+      ...company.choice(shouldIncPayId, ywId),
+      ywType: 'YSYFYJ',
+      ywIdCheckCode: codesOf('ysyfyj', [ywId]),
+    }),
     /** What names an advance and an entry in requests that move the entry. */
     moved: (ysyfyjId: number, balanceId: number) => ({
       ysyfyjId,

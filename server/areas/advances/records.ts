@@ -1,9 +1,11 @@
 import { recount } from '../../books/advances/balance'
 import { advanceScope } from '../../books/advances/held'
+import { mergeAdvances, removeAdvance } from '../../books/advances/merging'
 import { changeAdvance, createOpening, deduct, nextAdvanceCode } from '../../books/advances/records'
 import { advanceRow } from '../../books/advances/rows'
 import { takeTurn } from '../../books/records/turn'
 import { post } from '../../http/endpoint'
+import { ids } from '../../http/fields'
 import { deductionFields, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
 
@@ -24,6 +26,10 @@ export const records = [
     const { ysyfyjId, mdlt, ksxf, qtfy, qtsm } = member.body
     return deduct(member, ysyfyjId, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
   }),
+
+  post('/api/ysyfyj/merge', { rights, body: { ysyfyjIds: ids('预收预付记录') } }, (member) => mergeAdvances(member, member.body.ysyfyjIds)),
+
+  post('/api/ysyfyj/remove', { rights, body: { ysyfyjId } }, (member) => removeAdvance(member, member.body.ysyfyjId)),
 
   post('/api/ysyfyj/get-max-code', { rights, body: { incPay: side } }, (member) => nextAdvanceCode(member, member.body.incPay)),
 

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { IncPay } from '@/api/journal'
 import { userFields } from '../../books/config/userFields'
+import { yuanId } from '../../db/masterData'
 import { amount, day, flag, id, month, optionalAmount, optionalDay, optionalId, pictures, reference, text } from '../../http/fields'
 
 /** What requests about receivables and payables carry. */
@@ -21,6 +22,15 @@ export const deductionFields = {
   ksxf: deduction('扣手续费'),
   qtfy: deduction('其他费用'),
   qtsm: text('其他说明'),
+}
+
+/** What the forms send of a write-off, of an advance, too. */
+export const writeOffFields = {
+  cancelJe: amount('核销金额').refine((value) => Number(value) !== 0, '核销金额不能为空'),
+  dmMoneyRateId: optionalId('货币单位').transform((value) => value || yuanId),
+  cancelRq: day('核销日期'),
+  cancelBz: text('业务备注'),
+  cancelPics: pictures.transform((value) => value ?? ''),
 }
 
 const detail = {

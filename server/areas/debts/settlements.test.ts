@@ -44,7 +44,6 @@ describe('settling with a chosen entry', () => {
     expect(await debt(third)).toMatchObject({ shouldYe: 0, shouldedJe: 30 })
     expect(await choose(third, { ywId: await book(earned) })).toBe('400 校验码不正确，请返回列表重新打开')
     expect(await refused(path('cancel-by-selected-yw'), choice(third, await book(earned)))).toBe('400 没有可核销的金额')
-    expect(await choose(third, { ywType: 'YSYFYJ' })).toBe('400 该类记录暂时不能用于核销')
     await ok(path('cancel-list'), { shouldIncPayId: third })
   })
 
@@ -77,12 +76,11 @@ describe('settling with a chosen entry', () => {
   })
 
   it('offers the entries of the journal a page at a time', async () => {
-    const { ok, refused, book, earned } = company
+    const { ok, book, earned } = company
     const made = [await book(earned), await book(), await book(earned)]
     const asked = { ywType: 'BALANCE', shouldIncPay: 1, balanceIncPay: 1, countLimit: 1 }
     const page = await ok<PagedResult<ExternalBalance>>(path('cancel-list'), asked)
     expect(page).toMatchObject({ data: [{ balanceId: made[2], ysyfyjId: 0 }], hasMore: true, nextIndex: 1 })
-    expect(await refused(path('cancel-list'), { ywType: 'YSYFYJ' })).toBe('400 该类记录暂时不能用于核销')
   })
 })
 

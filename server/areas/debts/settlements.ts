@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { ShouldIncPayCancelRecord } from '@/api/debts'
 import { userFieldsFromNames, userFields } from '../../books/config/userFields'
+import { advanceFilterFields } from '../../books/advances/filter'
 import { findDebt, holdDebt, toDebts } from '../../books/debts/held'
 import {
   changeSettlement,
@@ -11,16 +12,15 @@ import {
   settlementsOf,
   settleWith,
 } from '../../books/debts/settlements'
-import { sourceOf } from '../../books/debts/sources'
+import { sources } from '../../books/debts/sources'
 import { journalFilterFields } from '../../books/journal/filter'
 import { needReferences } from '../../books/masterData/references'
-import { yuanId } from '../../db/masterData'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, requiredText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { entryFields } from '../journal/fields'
-import { deductionFields, shouldIncPayId } from './fields'
+import { deductionFields, shouldIncPayId, writeOffFields } from './fields'
 
 const cancelId = id('核销记录')
 const source = z.enum(['BALANCE', 'YSYFYJ'], '核销方式不正确')
@@ -30,11 +30,7 @@ const debt = { shouldIncPayId, shouldIncPayIdCheckCode: checkCode('shouldIncPay'
 /** What the forms send of a settlement. */
 const fields = {
   ...debt,
-  cancelJe: amount('核销金额').refine((value) => Number(value) !== 0, '核销金额不能为空'),
-  dmMoneyRateId: optionalId('货币单位').transform((value) => value || yuanId),
-  cancelRq: day('核销日期'),
-  cancelBz: text('业务备注'),
-  cancelPics: pictures.transform((value) => value ?? ''),
+  ...writeOffFields,
 }
 
 export const settlements = [
@@ -44,11 +40,17 @@ export const settlements = [
       // Asked with a kind of record, it lists those that the debt can be settled with.
       rights: ({ ywType }) => (ywType ? toDebts('settle') : []),
       transaction: false,
-      body: { shouldIncPayId: optionalId('应收应付账'), ywType: source.optional(), ...journalFilterFields, ...page },
+      body: {
+        shouldIncPayId: optionalId('应收应付账'),
+        ywType: source.optional(),
+        ...journalFilterFields,
+        ...advanceFilterFields,
+        ...page,
+      },
     },
     async (member) => {
       const { shouldIncPayId, ywType } = member.body
-      if (ywType) return sourceOf(ywType).candidates(member, member.body)
+      if (ywType) return sources[ywType].candidates(member, member.body)
       await findDebt(member, shouldIncPayId)
       return settlementsOf(member.tx, shouldIncPayId)
     },
@@ -68,7 +70,7 @@ export const settlements = [
         ...debt,
         ywType: source,
         ywId: id('业务记录'),
-        ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => sourceOf(ywType).codeKind, 'ywId'),
+        ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => sources[ywType].codeKind, 'ywId'),
         isForce: flag(),
       },
     },

@@ -4,6 +4,7 @@ import { shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import { follow } from '../ledger'
 import { deductions, sumIn } from '../writeOffs/amounts'
 
@@ -48,6 +49,15 @@ export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, .
       where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
     ) as counted
     where ysyfyj_id = counted.id`)
+}
+
+/** The same after something was written off with advances or from them: they give no more than they have. */
+export async function draw(member: Member, ysyfyjId: number) {
+  const left = async () => Number((await member.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId)))[0].ysyfyjYe)
+  const before = await left()
+  await recount(member, ysyfyjId)
+  const after = await left()
+  if (after < 0 && after < before) refuse('核销金额不能大于预收预付的余额')
 }
 
 follow('YSYFYJ', recount)

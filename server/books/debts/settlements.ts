@@ -1,6 +1,5 @@
-import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
-import type { Deductions, ShouldIncPayCancelRecord, UsedElsewhere } from '@/api/debts'
-import { shownTime } from '../../db/columns'
+import { and, asc, eq, inArray, or } from 'drizzle-orm'
+import type { Deductions, SettledBy, ShouldIncPayCancelRecord, UsedElsewhere } from '@/api/debts'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
@@ -9,31 +8,19 @@ import { refuse } from '../../http/refusal'
 import { book, type Entry } from '../ledger'
 import { converted, Exact, total } from '../ledger/currencies'
 import { takeTurn } from '../records/turn'
-import { deductions } from '../writeOffs/amounts'
+import { shownWriteOff, type WriteOffFields } from '../writeOffs'
+import { coveredBy, deductions } from '../writeOffs/amounts'
 import { deduct, recount } from './balance'
 import { holdDebt, type Debt } from './held'
-import { sourceOf, sources } from './sources'
+import { settlementBook, sources } from './sources'
 
 const settlement = shouldIncPayCancel
 
 /** As the app is told of them. */
 export const settlementFields = {
-  cancelId: settlement.cancelId,
+  ...shownWriteOff(settlement),
   shouldIncPayId: settlement.shouldIncPayId,
   shouldIncPay: shouldIncPay.shouldIncPay,
-  ywType: settlement.ywType,
-  ywId: settlement.ywId,
-  ywTitle: settlement.ywTitle,
-  cancelRq: settlement.cancelRq,
-  cancelJe: sql<number>`${settlement.cancelJe}::float8`,
-  dmMoneyRateId: settlement.dmMoneyRateId,
-  notdbMoneyRate: moneyRate.lastMoneyRate,
-  notdbMoneyJldw: moneyRate.moneyJldw,
-  cancelBz: settlement.cancelBz,
-  cancelPics: settlement.cancelPics,
-  createTime: shownTime(settlement.createTime),
-  lastupdateUserid: settlement.lastupdateUserId,
-  lastupdateTime: shownTime(settlement.lastupdateTime),
 }
 
 const settlements = (tx: Db) =>
@@ -74,23 +61,17 @@ async function hold(member: Member, cancelId: number) {
   return found
 }
 
-type Settlement = Pick<
-  typeof settlement.$inferInsert,
-  'ywType' | 'ywId' | 'ywTitle' | 'cancelRq' | 'cancelJe' | 'dmMoneyRateId' | 'cancelBz' | 'cancelPics'
->
+type Settlement = Pick<typeof settlement.$inferInsert, 'ywType' | 'ywId'> & WriteOffFields
 
 /** Whoever calls holds the debt. */
 export async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlement) {
-  const { tx, userId, company } = member
-  const [{ cancelId }] = await tx
-    .insert(settlement)
-    .values({ ...given, shouldIncPayId, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
-    .returning({ cancelId: settlement.cancelId })
-  await sources[given.ywType]?.keep(member, given.ywId, cancelId)
-  await recount(tx, shouldIncPayId)
+  await settlementBook.make(member, { shouldIncPayId }, given)
+  await recount(member.tx, shouldIncPayId)
 }
 
-interface Choice extends Pick<Settlement, 'ywType' | 'ywId'> {
+interface Choice {
+  ywType: keyof typeof sources
+  ywId: number
   /** Although it settles others already. */
   isForce: boolean
 }
@@ -98,7 +79,7 @@ interface Choice extends Pick<Settlement, 'ywType' | 'ywId'> {
 /** Settles as much of the debt as the chosen record has left. */
 export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isForce }: Choice) {
   const { tx, company } = member
-  const { left, rate, ywTitle, cancelRq } = await sourceOf(ywType).hold(member, ywId)
+  const { left, rate, ywTitle, cancelRq, rounding } = await sources[ywType].hold(member, ywId)
   const uses = await settlements(tx).where(
     and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
   )
@@ -106,10 +87,9 @@ export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isF
   if (uses.length && !isForce) refuse(`(-1)${JSON.stringify(usedElsewhere(uses, rate))}`)
 
   const used = total(uses.map(({ cancelJe, notdbMoneyRate }) => new Exact(cancelJe).times(notdbMoneyRate)))
-  const [own] = await tx.select().from(moneyRate).where(eq(moneyRate.dmMoneyRateId, debt.dmMoneyRateId))
-  const cancelJe = Exact.min(debt.shouldYe, left(used).div(own.lastMoneyRate)).toFixed(2)
-  if (Number(cancelJe) <= 0) refuse('没有可核销的金额')
-  await settle(member, debt, { ywType, ywId, ywTitle, cancelRq, cancelJe, dmMoneyRateId: debt.dmMoneyRateId })
+  const { dmMoneyRateId } = debt
+  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left(used), rounding)
+  await settle(member, debt, { ywType, ywId, ywTitle, cancelRq, cancelJe, dmMoneyRateId })
 }
 
 /** Amounts are in the currency of the chosen record, so that they can be added up. */
@@ -129,7 +109,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
-  const { ywTitle, cancelRq } = await sourceOf('BALANCE').hold(member, ywId)
+  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId)
   await settle(member, debt, { ywType: 'BALANCE', ywId, ywTitle, cancelRq, cancelJe: money.balanceJe, dmMoneyRateId })
 
   const added = deductions.filter((key) => Number(letOff[key] ?? 0))
@@ -139,26 +119,35 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   await deduct(member.tx, debt, { ...sums, subendQtsm: letOff.subendQtsm || debt.subendQtsm })
 }
 
-type Changes = Omit<Settlement, 'ywType' | 'ywId'>
-
 /** `seenWith`: the debt on whose page the settlement is changed. */
-export async function changeSettlement(member: Member, cancelId: number, seenWith: number, { ywTitle, cancelRq, ...changes }: Changes) {
-  const { tx, userId } = member
-  const { shouldIncPayId, parentId, ywType } = await hold(member, cancelId)
-  if (![shouldIncPayId, parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
-  if (ywType === 'OTHER' && !ywTitle) refuse('核销标题不能为空')
-  await tx
-    .update(settlement)
-    // What another record settles has its day and its title.
-    .set({ ...changes, ...(ywType === 'OTHER' && { ywTitle, cancelRq }), lastupdateUserId: userId, lastupdateTime: new Date() })
-    .where(eq(settlement.cancelId, cancelId))
-  await recount(tx, shouldIncPayId)
+export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields) {
+  const found = await hold(member, cancelId)
+  if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
+  await settlementBook.change(member, found, changes)
+  await recount(member.tx, found.shouldIncPayId)
 }
 
-/** What it was settled with stays, and can settle others. */
 export async function removeSettlement(member: Member, cancelId: number) {
-  const { shouldIncPayId, ywType, ywId } = await hold(member, cancelId)
-  await sources[ywType]?.release(member, ywId, cancelId)
-  await member.tx.delete(settlement).where(eq(settlement.cancelId, cancelId))
-  await recount(member.tx, shouldIncPayId)
+  const found = await hold(member, cancelId)
+  await settlementBook.remove(member, found)
+  await recount(member.tx, found.shouldIncPayId)
 }
+
+const by = ({ company }: Member, ywType: SettledBy, ywIds: number[]) =>
+  and(eq(settlement.companyId, company.companyId), eq(settlement.ywType, ywType), inArray(settlement.ywId, ywIds))
+
+/** Whether a record has settled any debt. */
+export const hasSettled = async (member: Member, ywType: SettledBy, ywId: number) =>
+  (await member.tx.$count(settlement, by(member, ywType, [ywId]))) > 0
+
+/** What records have settled is settled by another one, in which they end. */
+export const passSettlements = (
+  member: Member,
+  ywType: SettledBy,
+  ywIds: number[],
+  record: Pick<typeof settlement.$inferInsert, 'ywId' | 'ywTitle'>,
+) =>
+  member.tx
+    .update(settlement)
+    .set(record)
+    .where(by(member, ywType, ywIds))

@@ -20,7 +20,7 @@ import { countIn } from './months'
 
 export type { Entry, Line, Share } from './entry'
 export { entryScope, holdForChange } from './held'
-export { follow, link, linkAll, unlink, type Linked } from './links'
+export { follow, link, linkAll, passLinks, unlink, unlinkAll, type Linked } from './links'
 
 /**
  * The one place that changes money. Every area books through it, in the transaction of its own work:

@@ -43,6 +43,17 @@ export async function unlink({ tx, company }: Member, balanceId: number, record:
   if (own) await tx.delete(balanceLink).where(between(balanceId, record))
 }
 
+/** Lets go of all entries of a record that is no more. */
+export const unlinkAll = ({ tx }: Member, { ywType, ywId }: Linked) =>
+  tx.delete(balanceLink).where(and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId)))
+
+/** The entries of records become those of another one. */
+export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], ywId: number) =>
+  tx
+    .update(balanceLink)
+    .set({ ywId })
+    .where(and(eq(balanceLink.ywType, ywType), inArray(balanceLink.ywId, ywIds)))
+
 type Follow = (member: Member, ywId: number) => Promise<unknown>
 const followers = new Map<LinkedType, Follow>()
 

@@ -1,7 +1,10 @@
+import type { Decimal } from 'decimal.js'
 import { eq, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { moneyRate } from '../../db/masterData'
-import { total } from '../ledger/currencies'
+import type { Db } from '../../db/open'
+import { refuse } from '../../http/refusal'
+import { Exact, total } from '../ledger/currencies'
 
 /** What is let off of a receivable or payable, or of an advance. */
 export const deductions = ['subendJeMdlt', 'subendJeKsxf', 'subendJeQtfy'] as const
@@ -25,3 +28,20 @@ export const sumIn = (rate: AnyPgColumn, { amount, dmMoneyRateId, from }: Amount
   select sum(round(amounts.je * ${other.lastMoneyRate} / ${rate}, 2))
   from (select ${amount} as je, ${dmMoneyRateId} as currency ${from}) as amounts
   join ${moneyRate} as ${other} on ${eq(other.dmMoneyRateId, sql`amounts.currency`)}), 0)`
+
+/** Yuan for one unit of a currency. */
+export async function rateOf(tx: Db, dmMoneyRateId: number) {
+  const [{ rate }] = await tx.select({ rate: moneyRate.lastMoneyRate }).from(moneyRate).where(eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
+  return rate
+}
+
+interface Open {
+  je: string
+  dmMoneyRateId: number
+}
+
+/** How much of what is open a record with this left, in yuan, can write off. */
+export async function coveredBy(tx: Db, { je, dmMoneyRateId }: Open, left: Decimal, rounding: Decimal.Rounding = Exact.rounding) {
+  const covered = Exact.min(je, left.div(await rateOf(tx, dmMoneyRateId)).toDP(2, rounding))
+  return covered.gt(0) ? covered.toFixed(2) : refuse('没有可核销的金额')
+}

@@ -1,0 +1,247 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { startTestServer, type TestServer } from '../../testing'
+import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
+import { random } from '../../testing/random'
+import { today } from '../../time'
+
+let server: TestServer
+let company: AdvanceCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await advanceCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/ysyfyj-cancel/${name}`
+const selected = path('cancel-by-selected-yw')
+const otherwise = path('cancel-other-create-or-update')
+const settling = '/api/should-inc-pay/cancel-by-selected-yw'
+
+const other = { ywType: 'OTHER', ywId: 0, ywTitle: '退回', cancelRq: '2026-03-15', cancelJe: '25', dmMoneyRateId: 1, cancelBz: '' }
+
+describe('an advance is written off', () => {
+  it('with an entry, as far as that has something left', async () => {
+    const { ok, refused, book, spent, earned, dollars, owe, choice, advanceBy, advance, writeOffs, byEntry, moved } = company
+    const [one, foreign] = [await advanceBy(), await advanceBy({ accountId: dollars, balanceJe: '50' })]
+    const [refund, receipt] = [await book({ ...spent, balanceJe: '30' }), await book({ ...earned, balanceJe: '100' })]
+    await ok(settling, choice(await owe({ shouldJe: '28.5' }), receipt))
+
+    await ok(selected, byEntry(one, refund))
+    await ok(selected, byEntry(foreign, receipt))
+    expect(await advance(one)).toMatchObject({ ysyfyjJe: 100, ysyfyjYe: 70 })
+    expect(await advance(foreign)).toMatchObject({ ysyfyjYe: 40 })
+    const [{ cancelId, ...writeOff }] = await writeOffs(one)
+    expect(writeOff).toMatchObject({ ywTitle: '3 文具', cancelRq: '2026-03-10', cancelJe: 30, ywId: refund, cancelPics: '' })
+
+    const taken = '400 该记录已被关联，请先取消关联。'
+    expect(await refused(selected, byEntry(foreign, refund))).toBe(taken)
+    expect(await refused('/api/ysyfyj/ysyfyj-balance-selected-save', moved(foreign, refund))).toBe(taken)
+    expect(await refused('/api/accountBalance/remove', { balanceId: refund })).toBe(taken)
+    expect(await refused('/api/ysyfyj/remove', { ysyfyjId: one })).toBe('400 该记录已有核销，请先移除核销记录')
+
+    await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe: '7', balanceRq: '2026-03-12', balanceZy: '退订金' })
+    expect(await writeOffs(one)).toMatchObject([{ ywTitle: '3 退订金', cancelRq: '2026-03-12', cancelJe: 30 }])
+    expect(await ok(path('ysysyf-get-by-cancel-id'), { cancelId })).toMatchObject({ ysyfyjId: one })
+    await ok(path('cancel-remove'), { cancelId })
+    expect(await advance(one)).toMatchObject({ ysyfyjYe: 100 })
+    await ok('/api/accountBalance/remove', { balanceId: refund })
+
+    const used = await book({ ...earned, balanceJe: '10' })
+    await ok(settling, choice(await owe(), used))
+    expect(await refused(selected, byEntry(one, used))).toBe('400 没有可核销的金额')
+    expect(await refused(selected, { ...byEntry(one, used), ywType: 'BAOXIAO' })).toBe('400 该类记录暂时不能用于核销')
+  })
+
+  it('otherwise, by no more than is open', async () => {
+    const { ok, refused, book, spent, inDollars, advanceBy, advance, writeOffs, byEntry } = company
+    const ysyfyjId = await advanceBy()
+    const cases: [fields: object, msg: string][] = [
+      [{ cancelJe: '' }, '核销金额不能为空'],
+      [{ cancelJe: '-1' }, '核销金额必须大于0'],
+      [{ cancelJe: '100.01' }, '核销金额不能大于预收预付的余额'],
+      [{ cancelJe: '14', ...inDollars }, '核销金额不能大于预收预付的余额'],
+      [{ ywTitle: '' }, '核销标题不能为空'],
+      [{ dmMoneyRateId: 99 }, '所选的货币单位不存在，请重新选择'],
+    ]
+    for (const [fields, msg] of cases)
+      expect([fields, await refused(otherwise, { ...other, ysyfyjId, ...fields })]).toEqual([fields, `400 ${msg}`])
+
+    const sent = { ...other, ysyfyjId, cancelPics: '{"pics":[{"code":"a","name":"a.jpg"}]}', requestKey: 'one' }
+    await Promise.all([ok(otherwise, sent), ok(otherwise, sent)])
+    await ok(selected, byEntry(ysyfyjId, await book({ ...spent, balanceJe: '5' })))
+    const [own, byMoney] = await writeOffs(ysyfyjId)
+    expect([own.cancelPics, byMoney.cancelJe]).toEqual([expect.stringContaining('a.jpg'), 5])
+
+    const changed = { ysyfyjId, ywTitle: '转作押金', cancelRq: '2026-03-01', cancelBz: '已核对', cancelJe: '10', ...inDollars }
+    await ok(otherwise, { ...other, ...changed, cancelId: own.cancelId })
+    await ok(otherwise, { ...other, ...changed, cancelId: byMoney.cancelId, cancelJe: '6', dmMoneyRateId: 1 })
+    expect(await writeOffs(ysyfyjId)).toMatchObject([
+      { cancelId: byMoney.cancelId, ywTitle: '2 文具', cancelRq: '2026-03-10', cancelJe: 6, cancelBz: '已核对' },
+      { ywTitle: '转作押金', cancelRq: '2026-03-01', cancelJe: 10, notdbMoneyJldw: '美元', cancelPics: '', cancelBz: '已核对' },
+    ])
+    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 22.5 })
+    expect(await refused(otherwise, { ...other, ysyfyjId, cancelId: byMoney.cancelId, cancelJe: '29' })).toBe(
+      '400 核销金额不能大于预收预付的余额',
+    )
+  })
+})
+
+it('settles receivables and payables with an advance, which never gives more than it has', async () => {
+  const { ok, refused, inDollars, owe, debt, settlements, advanceBy, advance, byAdvance, named } = company
+  const ysyfyjId = await advanceBy({ balanceZy: '订金' })
+  const [foreign, large] = [await owe({ ...inDollars, shouldJe: '10' }), await owe({ shouldJe: '500' })]
+  await ok(settling, byAdvance(foreign, ysyfyjId))
+  expect([(await debt(foreign)).shouldYe, (await advance(ysyfyjId)).ysyfyjYe]).toEqual([0, 28.5])
+  expect(await settlements(foreign)).toMatchObject([
+    { ywType: 'YSYFYJ', ywId: ysyfyjId, ywTitle: '1 订金', cancelRq: today(), cancelJe: 10 },
+  ])
+  expect(await refused(settling, byAdvance(large, ysyfyjId))).toContain('"message":"所选记录已用于核销"')
+  await ok(settling, { ...byAdvance(large, ysyfyjId), isForce: 1 })
+  expect([(await debt(large)).shouldYe, (await advance(ysyfyjId)).ysyfyjYe]).toEqual([471.5, 0])
+  expect(await refused(settling, { ...byAdvance(await owe(), ysyfyjId), isForce: 1 })).toBe('400 没有可核销的金额')
+
+  const [{ cancelId }] = await settlements(large)
+  const change = { ...named(large), cancelId, cancelRq: '2026-03-01', ywTitle: '1' }
+  expect(await refused('/api/should-inc-pay/cancel-update', { ...change, cancelJe: '29' })).toBe('400 核销金额不能大于预收预付的余额')
+  await ok('/api/should-inc-pay/cancel-update', { ...change, cancelJe: '8' })
+  expect((await advance(ysyfyjId)).ysyfyjYe).toBe(20.5)
+  expect(await refused('/api/ysyfyj/remove', { ysyfyjId })).toBe('400 该记录已用于核销应收应付，请先移除核销记录')
+  await ok('/api/should-inc-pay/cancel-remove', { cancelId })
+  expect((await advance(ysyfyjId)).ysyfyjYe).toBe(28.5)
+
+  // 28.50 yuan are 3.9860 dollars: rounded up they would be more than there is.
+  await ok(settling, { ...byAdvance(await owe({ ...inDollars, shouldJe: '10' }), ysyfyjId), isForce: 1 })
+  expect((await advance(ysyfyjId)).ysyfyjYe).toBe(0.04)
+})
+
+describe('several advances', () => {
+  it('are merged into the first, with all that they have', async () => {
+    const {
+      ok,
+      refused,
+      admin,
+      book,
+      spent,
+      inDollars,
+      owe,
+      settlements,
+      entriesOf,
+      advanceBy,
+      advance,
+      advances,
+      writeOffs,
+      byEntry,
+      byAdvance,
+    } = company
+    const merge = (...ids: number[]) => refused('/api/ysyfyj/merge', { ysyfyjIds: ids.join() })
+    const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
+    const { employeeId } = await ok('/api/employee/create', { employeeName: '小李' })
+    const [first, second, ofPartner, ofEmployee, paid] = [
+      await advanceBy({ balanceRq: '2026-03-20' }),
+      await advanceBy({ balanceJe: '50' }),
+      await advanceBy({ dmPartnerId }),
+      await advanceBy({ employeeId }),
+      await advanceBy(spent),
+    ]
+    const { ysyfyjId: opening } = await ok('/api/ysyfyj/create-init', { balanceIncPay: 1, ywjyRq: '2026-01-01', ...inDollars })
+    const cases: [ids: number[], msg: string][] = [
+      [[first, first], '请至少选择两条记录'],
+      [[first, opening], '初始记录不能合并'],
+      [[first, paid], '预收与预付不能合并'],
+      [[first, ofPartner], '只能合并同一对方单位的记录'],
+      [[first, ofEmployee], '没有对方单位时，只能合并同一经办人的记录'],
+    ]
+    for (const [ids, msg] of cases) expect(await merge(...ids)).toBe(`400 ${msg}`)
+
+    const deduct = (ysyfyjId: number, mdlt: string, qtsm: string) => ok('/api/ysyfyj/update-sub-end', { ysyfyjId, mdlt, qtsm })
+    await deduct(first, '1', '抹零')
+    await deduct(second, '0.5', '手续费')
+    await ok(selected, byEntry(second, await book({ ...spent, balanceJe: '20' })))
+    const receivable = await owe({ shouldJe: '10' })
+    await ok(settling, byAdvance(receivable, second))
+    expect(await merge(first, second)).toBe('200 ')
+    expect(await advance(first)).toMatchObject({ ysyfyjJe: 150, subendJeMdlt: 1.5, subendQtsm: '抹零、手续费', ysyfyjYe: 118.5 })
+    expect([(await entriesOf(first)).length, (await writeOffs(first)).length, (await advances()).length]).toEqual([2, 1, 5])
+    expect(await settlements(receivable)).toMatchObject([{ ywId: first }])
+    expect(await admin.refused('/api/ysyfyj/get-by-id', { ysyfyjId: second })).toBe('400 该预收预付记录不存在，或者您不能查看')
+  })
+
+  it('are removed at once, but for those that settled something; entries are unread again', async () => {
+    const { ok, refused, advanceBy, advances } = company
+    const ids = [await advanceBy(), await advanceBy(), await advanceBy()]
+    await ok(otherwise, { ...other, ysyfyjId: ids[1] })
+    const answers = await Promise.all(ids.map((ysyfyjId) => refused('/api/ysyfyj/remove', { ysyfyjId })))
+    expect(answers).toEqual(['200 ', '400 该记录已有核销，请先移除核销记录', '200 '])
+    expect([await ok('/api/ysyfyj/ysyfyj-balance-count'), (await advances()).length]).toEqual([2, 1])
+  })
+})
+
+it('keeps every balance the sum of its parts while many settle from both sides', async () => {
+  const { admin, bank, dollars, inDollars, book, earned, payable, owe, named, debt, settlements, advanceBy, advance, advances } = company
+  const { writeOffs, entriesOf, byEntry, byAdvance, moved, checkBalances } = company
+  const shared = await advanceBy({ balanceJe: '3000' })
+  const foreign = await advanceBy({ accountId: dollars, balanceJe: '300.3' })
+  const debts = [
+    await owe({ shouldJe: '2000' }),
+    await owe({ ...inDollars, shouldJe: '150.5' }),
+    await owe({ ...payable, shouldJe: '900' }),
+  ]
+  const entries = await Promise.all(
+    [bank, dollars, bank, dollars, bank].map((accountId) => book({ ...earned, accountId, balanceJe: '40.4' })),
+  )
+  const cancelIds: number[] = []
+  const settlementIds: number[] = []
+  const answers: string[] = []
+
+  async function client(seed: number) {
+    const below = random(seed)
+    const one = <T>(list: readonly T[]) => list[below(list.length)]
+    for (let step = 0; step < 5; step++) {
+      const [ysyfyjId, debtId, balanceId] = [one([shared, shared, foreign]), one(debts), one(entries)]
+      const fields = { ...other, cancelJe: `${1 + below(60)}.${10 + below(90)}`, ...one([{}, inDollars]) }
+      const requests: [path: string, fields: object][] = [
+        [settling, { ...byAdvance(debtId, ysyfyjId), isForce: 1 }],
+        [selected, byEntry(ysyfyjId, balanceId)],
+        [otherwise, { ...fields, ysyfyjId }],
+        [otherwise, { ...fields, ysyfyjId, cancelId: one(cancelIds) ?? 1 }],
+        [path('cancel-remove'), { cancelId: one(cancelIds) ?? 1 }],
+        ['/api/should-inc-pay/cancel-update', { ...named(debtId), ...fields, cancelId: one(settlementIds) ?? 1 }],
+        ['/api/should-inc-pay/cancel-remove', { cancelId: one(settlementIds) ?? 1 }],
+        ['/api/ysyfyj/ysyfyj-balance-selected-save', moved(ysyfyjId, balanceId)],
+        ['/api/ysyfyj/ysyfyj-balance-selected-remove', moved(ysyfyjId, balanceId)],
+        ['/api/accountBalance/update', { ...earned, balanceId, balanceJe: `${30 + below(20)}.5` }],
+        ['/api/ysyfyj/refresh-ye', { ysyfyjId }],
+      ]
+      const [to, sent] = one(requests)
+      answers.push(`${to} ${(await admin.refused(to, sent)).slice(0, 3)}`)
+      cancelIds.push(...(await writeOffs(ysyfyjId)).map(({ cancelId }) => cancelId))
+      settlementIds.push(...(await settlements(debtId)).map(({ cancelId }) => cancelId))
+    }
+  }
+  await Promise.all(Array.from({ length: 50 }, (_, turn) => client(turn + 1)))
+
+  expect(answers.filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
+  expect(new Set(answers.filter((answer) => answer.endsWith('200'))).size).toBe(10)
+  const uses = (await Promise.all(debts.map((id) => settlements(id)))).flat()
+  expect(await advances()).toHaveLength(2)
+  for (const ysyfyjId of [shared, foreign]) {
+    const { ysyfyjJe, ysyfyjYe, notdbMoneyRate: rate } = await advance(ysyfyjId)
+    const cents = (je: number, from: number) => Math.round((je * 100 * from) / rate + 1e-6)
+    const entered = (await entriesOf(ysyfyjId)).reduce((sum, entry) => sum + cents(entry.balanceJe, entry.notdbMoneyRate), 0)
+    const settled = [...(await writeOffs(ysyfyjId)), ...uses.filter(({ ywId }) => ywId === ysyfyjId)]
+    const written = settled.reduce((sum, { cancelJe, notdbMoneyRate }) => sum + cents(cancelJe, notdbMoneyRate), 0)
+    expect([Math.round(ysyfyjJe * 100), Math.round(ysyfyjYe * 100)]).toEqual([entered, entered - written])
+  }
+  for (const id of debts) {
+    const { shouldJe, shouldYe, notdbMoneyRate: rate } = await debt(id)
+    const settled = (await settlements(id)).reduce(
+      (sum, use) => sum + Math.round((use.cancelJe * 100 * use.notdbMoneyRate) / rate + 1e-6),
+      0,
+    )
+    expect(Math.round(shouldYe * 100)).toBe(Math.round(shouldJe * 100) - settled)
+  }
+  await checkBalances()
+})

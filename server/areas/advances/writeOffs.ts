@@ -1,0 +1,68 @@
+import { z } from 'zod'
+import { advanceRow } from '../../books/advances/rows'
+import { writeOffBook } from '../../books/advances/sources'
+import { changeWriteOff, findWriteOff, removeWriteOff, writeOffOtherwise, writeOffsOf, writeOffWith } from '../../books/advances/writeOffs'
+import { needReferences } from '../../books/masterData/references'
+import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
+import { id, optionalId, text } from '../../http/fields'
+import { writeOffFields } from '../debts/fields'
+import { ysyfyjId } from './fields'
+
+const cancelId = id('核销记录')
+const source = z.enum(['BALANCE', 'BAOXIAO', 'ASSETS'], '核销方式不正确')
+const rights = ['6013'] as const
+
+export const writeOffs = [
+  post(
+    '/api/ysyfyj-cancel/cancel-ysyfyj-list',
+    { transaction: false, body: { ysyfyjId, checkCode: checkCode('ysyfyj', 'ysyfyjId') } },
+    (member) => writeOffsOf(member, member.body.ysyfyjId),
+  ),
+
+  post('/api/ysyfyj-cancel/cancel-get-by-id', { transaction: false, body: { cancelId } }, (member) =>
+    findWriteOff(member, member.body.cancelId),
+  ),
+
+  post('/api/ysyfyj-cancel/ysysyf-get-by-cancel-id', { transaction: false, body: { cancelId } }, async (member) => {
+    const { ysyfyjId } = await findWriteOff(member, member.body.cancelId)
+    return advanceRow(member, ysyfyjId)
+  }),
+
+  post(
+    '/api/ysyfyj-cancel/cancel-by-selected-yw',
+    {
+      rights,
+      body: {
+        ysyfyjId,
+        ysyfyjIdCheckCode: checkCode('ysyfyj', 'ysyfyjId'),
+        ywType: source,
+        ywId: id('业务记录'),
+        ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => writeOffBook.sourceOf(ywType).codeKind, 'ywId'),
+      },
+    },
+    (member) => writeOffWith(member, member.body.ysyfyjId, member.body),
+  ),
+
+  post(
+    '/api/ysyfyj-cancel/cancel-other-create-or-update',
+    {
+      rights,
+      body: {
+        ...writeOffFields,
+        cancelJe: writeOffFields.cancelJe.refine((value) => Number(value) > 0, '核销金额必须大于0'),
+        ysyfyjId,
+        /** None: a new write-off. */
+        cancelId: optionalId('核销记录'),
+        ywTitle: text('业务标题', 200),
+      },
+    },
+    async (member) => {
+      const { ysyfyjId, cancelId, ...fields } = member.body
+      await needReferences(member.tx, member.company.companyId, [fields])
+      await (cancelId ? changeWriteOff(member, cancelId, ysyfyjId, fields) : writeOffOtherwise(member, ysyfyjId, fields))
+    },
+  ),
+
+  post('/api/ysyfyj-cancel/cancel-remove', { rights, body: { cancelId } }, (member) => removeWriteOff(member, member.body.cancelId)),
+]

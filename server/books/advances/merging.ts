@@ -1,0 +1,56 @@
+import { eq, inArray } from 'drizzle-orm'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { hasSettled, passSettlements } from '../debts/settlements'
+import { passLinks, unlinkAll } from '../ledger'
+import { total } from '../ledger/currencies'
+import { listed } from '../masterData/references'
+import { takeTurn } from '../records/turn'
+import { titled } from '../writeOffs'
+import { deductions } from '../writeOffs/amounts'
+import { recount } from './balance'
+import { advanceScope, holdAdvance, type Advance } from './held'
+
+/** Puts all that advances have into the first one. The others are no more. */
+export async function mergeAdvances(member: Member, ids: number[]) {
+  const { tx, userId } = member
+  if (new Set(ids).size < 2) refuse('请至少选择两条记录')
+  await takeTurn(member)
+  const found = await advanceScope.holdAllForChange(member, ids)
+  const first = found.find(({ ysyfyjId }) => ysyfyjId === ids[0])!
+  const differ = (key: keyof Advance) => found.some((advance) => advance[key] !== first[key])
+  if (found.some(({ initYsyfyj }) => initYsyfyj)) refuse('初始记录不能合并')
+  if (differ('balanceIncPay')) refuse('预收与预付不能合并')
+  if (differ('dmMoneyRateId')) refuse('只能合并同一货币单位的记录')
+  if (differ('dmPartnerId')) refuse('只能合并同一对方单位的记录')
+  if (!first.dmPartnerId && differ('employeeId')) refuse('没有对方单位时，只能合并同一经办人的记录')
+
+  const { ysyfyjId, ysyfyjCode, ysyfyjZy } = first
+  const others = found.map((advance) => advance.ysyfyjId).filter((id) => id !== ysyfyjId)
+  await passLinks(member, 'YSYFYJ', others, ysyfyjId)
+  await passSettlements(member, 'YSYFYJ', others, { ywId: ysyfyjId, ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy) })
+  await tx.update(ysyfyjCancel).set({ ysyfyjId }).where(inArray(ysyfyjCancel.ysyfyjId, others))
+  await tx.delete(ysyfyj).where(inArray(ysyfyj.ysyfyjId, others))
+  const sums = deductions.map((key) => [key, total(found.map((advance) => advance[key])).toFixed(2)])
+  await tx
+    .update(ysyfyj)
+    .set({
+      ...Object.fromEntries(sums),
+      subendQtsm: listed(found.map(({ subendQtsm }) => subendQtsm)),
+      lastupdateUserId: userId,
+      lastupdateTime: new Date(),
+    })
+    .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+  await recount(member, ysyfyjId)
+}
+
+/** Its entries can be read again. */
+export async function removeAdvance(member: Member, ysyfyjId: number) {
+  const { tx } = member
+  await holdAdvance(member, ysyfyjId)
+  if (await tx.$count(ysyfyjCancel, eq(ysyfyjCancel.ysyfyjId, ysyfyjId))) refuse('该记录已有核销，请先移除核销记录')
+  if (await hasSettled(member, 'YSYFYJ', ysyfyjId)) refuse('该记录已用于核销应收应付，请先移除核销记录')
+  await unlinkAll(member, { ywType: 'YSYFYJ', ywId: ysyfyjId })
+  await tx.delete(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+}

@@ -1,0 +1,45 @@
+import type { Decimal } from 'decimal.js'
+import { and, eq } from 'drizzle-orm'
+import type { WrittenOffBy } from '@/api/advances'
+import { ysyfyjCancel } from '../../db/advances'
+import { shouldIncPayCancel } from '../../db/debts'
+import { moneyRate } from '../../db/masterData'
+import type { Db } from '../../db/open'
+import { Exact, total } from '../ledger/currencies'
+import { writeOffs, type Source } from '../writeOffs'
+import { entrySource } from '../writeOffs/entries'
+import { advanceLinks } from './entries'
+
+/** Records that advances are written off with. */
+
+interface Picked {
+  ywTitle: string
+  cancelRq: string
+  /** What it can write off, in yuan. */
+  left: Decimal
+}
+
+const entries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', advanceLinks)
+
+/** What an entry has settled of receivables and payables, in yuan. */
+async function settledWith(tx: Db, balanceId: number) {
+  const found = await tx
+    .select({ je: shouldIncPayCancel.cancelJe, rate: moneyRate.lastMoneyRate })
+    .from(shouldIncPayCancel)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
+    .where(and(eq(shouldIncPayCancel.ywType, 'BALANCE'), eq(shouldIncPayCancel.ywId, balanceId)))
+  return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
+}
+
+/** Claims (`BAOXIAO`) and assets (`ASSETS`) have their place here, too. */
+const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
+  BALANCE: {
+    ...entries,
+    async hold(member, balanceId) {
+      const { ywTitle, cancelRq, inYuan } = await entries.hold(member, balanceId)
+      return { ywTitle, cancelRq, left: inYuan.minus(await settledWith(member.tx, balanceId)) }
+    },
+  },
+}
+
+export const writeOffBook = writeOffs(ysyfyjCancel, sources)

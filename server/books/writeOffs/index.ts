@@ -1,0 +1,108 @@
+import { eq, sql } from 'drizzle-orm'
+import type { ysyfyjCancel } from '../../db/advances'
+import { shownTime } from '../../db/columns'
+import type { shouldIncPayCancel } from '../../db/debts'
+import { moneyRate } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import type { CodeKind } from '../../http/secrets'
+
+/** Receivables and payables are written off, and so are advances: what holds for both. */
+
+export type WriteOffTable = typeof shouldIncPayCancel | typeof ysyfyjCancel
+
+/** A kind of record that something is written off with. */
+export interface Source<Held> {
+  codeKind: CodeKind
+  /** The record, if the member may see it. Until the work is done nothing else is written off with it. */
+  hold(member: Member, ywId: number): Promise<Held>
+  /** What the record keeps of its write-offs: told of each when it has been made, changed or removed. */
+  made?(member: Member, ywId: number, cancelId: number): Promise<unknown>
+  changed?(member: Member, ywId: number): Promise<unknown>
+  removed?(member: Member, ywId: number, cancelId: number): Promise<unknown>
+}
+
+/** What a write-off is called by the record that it was made with. */
+export const titled = (kind: string, ...parts: string[]) => parts.filter(Boolean).join(' ') || kind
+
+/** As the app is told of them, in a query that joins their currencies. */
+export const shownWriteOff = <Table extends WriteOffTable>(table: Table) => ({
+  cancelId: table.cancelId,
+  ywType: table.ywType as Table['ywType'],
+  ywId: table.ywId,
+  ywTitle: table.ywTitle,
+  cancelRq: table.cancelRq,
+  cancelJe: sql<number>`${table.cancelJe}::float8`,
+  dmMoneyRateId: table.dmMoneyRateId,
+  notdbMoneyRate: moneyRate.lastMoneyRate,
+  notdbMoneyJldw: moneyRate.moneyJldw,
+  cancelBz: table.cancelBz,
+  cancelPics: table.cancelPics,
+  createTime: shownTime(table.createTime),
+  lastupdateUserid: table.lastupdateUserId,
+  lastupdateTime: shownTime(table.lastupdateTime),
+})
+
+type Row = typeof ysyfyjCancel.$inferInsert
+
+/** What the forms say of one. */
+export type WriteOffFields = Pick<Row, 'ywTitle' | 'cancelRq' | 'cancelJe' | 'dmMoneyRateId' | 'cancelBz' | 'cancelPics'>
+
+interface Named<Kind> {
+  ywType: Kind
+  ywId: number
+}
+
+function needTitle(ywType: string, { ywTitle }: Pick<Row, 'ywTitle'>) {
+  if (ywType === 'OTHER' && !ywTitle) refuse('核销标题不能为空')
+}
+
+/**
+ * The write-offs of one table. Whoever calls holds what is written off, and counts it again afterwards.
+ * "OTHER" is no record: only the write-off tells of it.
+ */
+export function writeOffs<Table extends WriteOffTable, Held>(
+  given: Table,
+  sources: Partial<Record<Table['$inferSelect']['ywType'], Source<Held>>>,
+) {
+  type Kind = Table['$inferSelect']['ywType']
+  type Owner = Omit<Table['$inferInsert'], keyof Row | 'ywType'>
+  // All that is done here is the same for both.
+  const table = given as typeof ysyfyjCancel
+  const sourceOf = (ywType: Kind) => (sources as Partial<Record<Kind, Source<Held>>>)[ywType]
+
+  return {
+    sourceOf: (ywType: Kind) => sourceOf(ywType) ?? refuse('该类记录暂时不能用于核销'),
+
+    async make(member: Member, owner: Owner, { ywType, ywId, ...fields }: Named<Kind> & WriteOffFields) {
+      const { tx, userId, company } = member
+      needTitle(ywType, fields)
+      const row = { ...owner, ...fields, ywType, ywId, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId }
+      const [{ cancelId }] = await tx
+        .insert(table)
+        .values(row as unknown as Row)
+        .returning({ cancelId: table.cancelId })
+      await sourceOf(ywType)?.made?.(member, ywId, cancelId)
+    },
+
+    /** Another record has its own day and title. */
+    async change(
+      member: Member,
+      { cancelId, ywType, ywId }: Named<Kind> & { cancelId: number },
+      { ywTitle, cancelRq, ...fields }: WriteOffFields,
+    ) {
+      needTitle(ywType, { ywTitle })
+      await member.tx
+        .update(table)
+        .set({ ...fields, ...(ywType === 'OTHER' && { ywTitle, cancelRq }), lastupdateUserId: member.userId, lastupdateTime: new Date() })
+        .where(eq(table.cancelId, cancelId))
+      await sourceOf(ywType)?.changed?.(member, ywId)
+    },
+
+    /** The record that it was made with stays, and can write off others. */
+    async remove(member: Member, { cancelId, ywType, ywId }: Named<Kind> & { cancelId: number }) {
+      await member.tx.delete(table).where(eq(table.cancelId, cancelId))
+      await sourceOf(ywType)?.removed?.(member, ywId, cancelId)
+    },
+  }
+}
