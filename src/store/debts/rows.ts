@@ -1,17 +1,9 @@
 import type { ShouldIncPayDetail, ShouldIncPayRecord } from '@/api/debts'
 import { useCompanyStore } from '../masterData/company'
+import { isOperable } from '../kit/dataScope'
 import { userFieldKey } from '../kit/userFields'
-import { useUserStore } from '../session/user'
 import type { DebtSettings } from './config'
 import { deductionsTotal } from './totals'
-
-/** Its holders work on everybody's records, as administrators do. */
-const allData = '9901'
-
-function isOperable(createUserid: number, ownOnly: boolean) {
-  const { isAdmin, permissions = [], groupUserIds = [] } = useUserStore().currentCompany
-  return Boolean(!ownOnly || isAdmin || permissions.includes(allData) || groupUserIds.includes(createUserid))
-}
 
 /** What was chosen from a list is stored as its text. One that the list doesn't have any more says nothing. */
 const userFieldTexts = (row: ShouldIncPayRecord, { userFields }: DebtSettings) =>

@@ -13,7 +13,6 @@ import {
 } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import type { Page } from '@/api/kit'
-import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
 import { debtSettings, withFieldOptions, type DebtConfig, type DebtSettings } from './config'
 import { defaultCandidateQuery, defaultReportQuery, defaultShouldIncPayQuery, type DebtAsked, type ReportAsked } from './query'
 import { debtDetail, debtRow } from './rows'
@@ -21,6 +20,7 @@ import { debtTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
+import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
 import { useUserStore } from '../session/user'
 
@@ -100,8 +100,7 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     /** In yuan, over the rows that are there. */
     totals: ({ queryData }) => debtTotals(queryData.data),
     /** In yuan, of what has settled the record. */
-    totalCancel: ({ cancelList }) =>
-      decimalAdd(...(cancelList.data ?? []).map(({ cancelJe, notdbMoneyRate }) => decimalMultiply(cancelJe, notdbMoneyRate))),
+    totalCancel: ({ cancelList }) => sumsOf(cancelList.data).inYuan(({ cancelJe }) => cancelJe),
   },
 
   actions: {

@@ -1,6 +1,6 @@
-import { toRaw } from 'vue'
 import type { ShouldIncPayRecord } from '@/api/debts'
-import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/commonUtil'
+import { sumsOf } from '../kit/sums'
 
 type Parts = Record<'subendJeMdlt' | 'subendJeKsxf' | 'subendJeQtfy', number | string>
 type Counted = Parts & Pick<ShouldIncPayRecord, 'shouldJe' | 'shouldYe' | 'notdbMoneyRate' | 'invoiceTotalJe' | 'notdbInvoiceYe'>
@@ -15,10 +15,7 @@ export const settledOf = (debt: Parts & Pick<Counted, 'shouldJe' | 'shouldYe'>) 
 
 /** In yuan. Invoices are in yuan already. */
 export function debtTotals(rows: readonly Counted[]) {
-  // Thousands of rows: observed ones would take ten times as long.
-  const plain = rows.map((row) => toRaw(row))
-  const sum = (amount: (row: Counted) => number) => decimalAdd(...plain.map(amount))
-  const inYuan = (amount: (row: Counted) => number) => sum((row) => decimalMultiply(amount(row), row.notdbMoneyRate))
+  const { sum, inYuan } = sumsOf(rows)
   return {
     shouldJe: inYuan(({ shouldJe }) => shouldJe),
     shouldYe: inYuan(({ shouldYe }) => shouldYe),

@@ -7,6 +7,7 @@ class CurrentRecord<Id, Data> {
   loading = false
 
   private turn = 0
+  private pending?: Promise<Data | undefined>
 
   constructor(private ask: (id: Id) => Promise<Data>) {}
 
@@ -25,7 +26,18 @@ class CurrentRecord<Id, Data> {
     return sameValue(id, this.id) ? this.read(id) : this.open(id)
   }
 
-  private async read(id: Id) {
+  /** As it is held or on its way. Read if it is neither. */
+  need(id: Id): Promise<Data | undefined> {
+    if (!sameValue(id, this.id)) return this.open(id)
+    if (this.loading && this.pending) return this.pending
+    return this.ready ? Promise.resolve(this.data) : this.read(id)
+  }
+
+  private read(id: Id) {
+    return (this.pending = this.answer(id))
+  }
+
+  private async answer(id: Id) {
     const turn = ++this.turn
     this.id = id
     this.loading = true

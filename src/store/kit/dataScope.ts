@@ -1,0 +1,10 @@
+import { useUserStore } from '../session/user'
+
+/** Its holders work on everybody's records, as administrators do. */
+const allData = '9901'
+
+/** Whether the user may change what this user has recorded, in a company that may have its members change their own alone. */
+export function isOperable(createUserid: number, ownOnly: boolean) {
+  const { isAdmin, permissions = [], groupUserIds = [] } = useUserStore().currentCompany
+  return Boolean(!ownOnly || isAdmin || permissions.includes(allData) || groupUserIds.includes(createUserid))
+}
