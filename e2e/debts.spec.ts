@@ -99,7 +99,7 @@ test('beside other records receivables are looked at', async ({ page, request })
   await expect(page.getByText('录入收款信息')).toBeHidden()
 })
 
-test('a condition that was let go of stays so after a record was opened', async ({ page, request }) => {
+test('a condition that was let go of stays so after a record was opened, until it is reset', async ({ page, request }) => {
   const person = await newPerson(request)
   const [settled] = await bookkeeper(page, person, '1', 10, 20)
   const all = { companyId: person.companyId, shouldIncPayId: settled, mdlt: 10, ksxf: 0, qtfy: 0, qtsm: '' }
@@ -113,4 +113,10 @@ test('a condition that was let go of stays so after a record was opened', async 
   await page.goBack()
   await expect(card(page)).toHaveCount(2)
   await expect(page.getByLabel(/不再限于/)).toBeHidden()
+
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).getByText('重置').click()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
+  await expect(card(page)).toHaveCount(1)
 })

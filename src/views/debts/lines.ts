@@ -45,7 +45,11 @@ export function cardLines(side: Side, settings: DebtSettings): ItemField<DebtRow
   const showsOtherDate = settings.dueFirst || side.kind === 'pay' || shown.some(({ field }) => field === 'shouldRq')
   return [
     { label: `${side.should}金额`, value: ({ notdbShouldJe }) => yuan(notdbShouldJe), valueClass: 'amount' },
-    { label: `${side.should}余额`, value: ({ notdbShouldYe }) => yuan(notdbShouldYe), valueClass: 'amount balance' },
+    {
+      label: `${side.should}余额`,
+      value: ({ notdbShouldYe }) => yuan(notdbShouldYe),
+      valueClass: ({ shouldYe }) => (shouldYe ? 'amount balance' : 'amount'),
+    },
     ...(settings.useInvoice ? [invoiceBalance] : []),
     ...(showsOtherDate ? [otherDate] : []),
     ...shown.filter(({ field }) => field !== 'shouldRq').map(fieldLine),
