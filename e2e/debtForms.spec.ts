@@ -172,10 +172,13 @@ test('an invoice is entered for a payable; what is typed outlasts a visit to its
   await expect(page.getByText('添加成功')).toBeVisible()
   await expect(page.getByText('发票张数: 1')).toBeVisible()
 
+  await page.getByRole('button', { name: '账期' }).click()
+  await page.locator('.van-popup:visible').getByText('确认').click()
   await act('选取发票关联')
   await expect(page.getByText('选取发票进行关联')).toBeVisible()
   await page.getByLabel('返回').click()
   await expect(page.getByPlaceholder('请输入金额')).toHaveValue('1300')
+  await expect(field(page, '账期').getByRole('textbox')).toHaveValue(day().slice(0, 7))
   await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
   expect(await stored()).toMatchObject({ shouldJe: 1300, notdbInvoiceYe: 1250 })

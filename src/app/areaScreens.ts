@@ -11,3 +11,8 @@ export function fetchScreen(name: RouteName) {
   const load = areaScreens[name] as (() => Promise<unknown>) | object | undefined
   if (typeof load === 'function') load().catch(() => {})
 }
+
+const whenIdle = (work: () => void) => ('requestIdleCallback' in window ? requestIdleCallback(work) : setTimeout(work, 300))
+
+/** While the user reads, the code of the screens that are likely to follow comes. */
+export const fetchNext = (...names: RouteName[]) => whenIdle(() => names.forEach(fetchScreen))

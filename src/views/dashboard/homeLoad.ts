@@ -2,7 +2,7 @@ import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
-import { fetchScreen } from '@/app/areaScreens'
+import { fetchNext } from '@/app/areaScreens'
 import { useDashboardStore } from '@/store/dashboard'
 import { useGoodsStore } from '@/store/goods'
 import { resetStore } from '@/store/kit/registry'
@@ -10,8 +10,6 @@ import { useUserStore } from '@/store/session/user'
 
 /** Where most people go from here. */
 const likelyNext = ['AccountBalanceIndex', 'AccountBalanceRjzEdit'] as const
-
-const whenIdle = (work: () => void) => ('requestIdleCallback' in window ? requestIdleCallback(work) : setTimeout(work, 300))
 
 /** Everything that the home screen reads, and what the screens behind it find ready. */
 export function useHomeLoad() {
@@ -71,7 +69,7 @@ export function useHomeLoad() {
   const start = () =>
     void load()
       .catch(() => {})
-      .then(() => whenIdle(() => likelyNext.forEach(fetchScreen)))
+      .then(() => fetchNext(...likelyNext))
 
   /** The list of companies opens: whoever looks at it wants to see how things stand now. */
   async function refresh() {
