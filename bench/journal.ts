@@ -1,41 +1,12 @@
-import { rmSync } from 'node:fs'
 import dayjs from 'dayjs'
-import { sql, type SQL } from 'drizzle-orm'
-import { createApp, createServices } from '../server/app'
-import { demoUserId } from '../server/books/people/users'
-import { join } from '../server/books/people/members'
-import { startCompany } from '../server/books/masterData/startCompany'
-import { company } from '../server/db/companies'
-import { plantDemo } from '../server/db/demo'
-import { openDatabase, rows, type Db } from '../server/db/open'
-import { readSettings } from '../server/settings'
-import { medians, newDataDir, newSession, post, report, testCode } from './kit'
+import { sql } from 'drizzle-orm'
+import type { Db } from '../server/db/open'
+import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './books'
+import { report } from './kit'
 
 /** Ten years of entries on six accounts, up to today. */
-async function plantCompany(db: Db, entries: number) {
-  const made = { createUserId: demoUserId, lastupdateUserId: demoUserId }
-  const [{ companyId }] = await db
-    .insert(company)
-    .values({ companyName: `${entries} 笔`, inviteCode: `bench-${entries}`, ...made })
-    .returning()
-  await join(db, companyId, demoUserId, { isAdmin: true })
-  await startCompany(db, companyId, demoUserId)
-  const author = sql`create_user_id, lastupdate_user_id`
-  const by = sql`${demoUserId}::int, ${demoUserId}::int`
-  const idsOf = async (query: SQL) =>
-    sql`(array[${sql.join(
-      (await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`),
-      sql`, `,
-    )}])`
-  const accounts = await idsOf(
-    sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, 6) i returning account_id as id`,
-  )
-  const partners = await idsOf(
-    sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, 50) i returning dm_partner_id as id`,
-  )
-  const projects = await idsOf(
-    sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, 20) i returning dm_project_id as id`,
-  )
+async function plantEntries(db: Db, entries: number) {
+  const { companyId, accounts, partners, projects } = await plantCompany(db, `${entries} 笔`)
   await db.execute(sql`
     insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, balance_code, balance_zy, search_text,
       dm_balance_km_id, dm_partner_id, dm_project_id, report_year_month, ${author})
@@ -57,17 +28,8 @@ const bareQueries = (companyId: number) => {
     with found as materialized (
       select * from account_balance where company_id = ${companyId} ${sql.raw(condition)} order by balance_rq desc, balance_id desc limit 11
     )
-    select found.*, account_name, money_jldw, last_money_rate, above.balance_km_name as above_name, km.balance_km_name, partner_name, project_name,
-      dept_name, e.employee_name, s.employee_name as salerman_name, dm_name
-    from found join account using (account_id) join money_rate using (dm_money_rate_id)
-      left join balance_km km on km.dm_balance_km_id = found.dm_balance_km_id
-      left join balance_km above on above.dm_balance_km_id = km.parent_dm_balance_km_id
-      left join partner on partner.dm_partner_id = found.dm_partner_id
-      left join project on project.dm_project_id = found.dm_project_id
-      left join dept on dept.dm_dept_id = found.dm_dept_id
-      left join employee e on e.employee_id = found.employee_id
-      left join employee s on s.employee_id = found.dm_salerman_id
-      left join dm_common on dm_id = found.balance_hw_id
+    select found.*, account_name, money_jldw, last_money_rate, ${shownNames}
+    from found join account using (account_id) join money_rate using (dm_money_rate_id) ${namesJoined}
     order by found.balance_rq desc, found.balance_id desc`
   return {
     page: rows(),
@@ -77,33 +39,20 @@ const bareQueries = (companyId: number) => {
   }
 }
 
-/**
- * The journal for companies of growing size. Its requests are measured beside the bare query in a request that does
- * nothing else: signing, rights and the wire cost the same for both.
- */
-export async function measureJournal() {
-  const dataDir = newDataDir()
-  const { db, close } = await openDatabase({ dataDir, databaseUrl: process.env.DATABASE_URL })
-  await plantDemo(db)
-  const app = await createApp(db, await createServices(db, { ...readSettings({}), dataDir, testCode }))
-  const address = await app.listen({ port: 0, host: '127.0.0.1' })
-  const subjectId = await newSession(address)
-  await post(address, '/api/user-login/loginByDemo', {}, subjectId)
+type Tail<List extends unknown[]> = List extends [unknown, ...infer Rest] ? Rest : never
 
+/** The journal for companies of growing size. */
+export async function measureJournal() {
+  const books = await openBooks()
+  const { db } = books
   let smaller: { request: number; bare: number } | undefined
   for (const size of [10_000, 100_000, 1_000_000]) {
-    const companyId = await plantCompany(db, size)
+    const companyId = await plantEntries(db, size)
     await db.execute(sql`vacuum analyze`)
     const bareOf = bareQueries(companyId)
-    const ask = <T>(path: string, fields = {}) => post<T>(address, path, { companyId, ...fields }, subjectId)
-    const compare = async (what: string, runs: number, query: SQL, path: string, fields = {}, limit?: number) => {
-      const works = [() => ask('/api/dm/getAccountTypeNamesByCompanyId'), () => db.execute(query), () => ask(path, fields)]
-      const [nothing, alone, request] = await medians(runs, works)
-      const bare = nothing + alone
-      report(`${size} entries: ${what}`, request, 'ms')
-      report(`${size} entries: the same, bare query (${alone.toFixed(1)} ms) = 1`, request / bare, 'times', limit)
-      return { request, bare }
-    }
+    const ask = <T>(path: string, fields = {}) => books.ask<T>(companyId, path, fields)
+    const compare = (what: string, ...others: Tail<Tail<Parameters<typeof books.compare>>>) =>
+      books.compare(companyId, `${size} entries: ${what}`, ...others)
 
     const first = await compare('first page', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
     if (smaller)
@@ -129,7 +78,5 @@ export async function measureJournal() {
     const month = await compare('totals of a month', 50, bareOf.month, '/api/dashboard/list-jf-df-ye')
     report(`${size} entries: totals of a month, in seconds`, month.request / 1000, 's', 1)
   }
-  await app.close()
-  await close()
-  rmSync(dataDir, { recursive: true, force: true })
+  await books.stop()
 }

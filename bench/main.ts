@@ -1,8 +1,14 @@
+import { measureDebts } from './debts'
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
 import { measureJournal } from './journal'
 
-const suites: Record<string, () => Promise<void>> = { frame: measureFrame, firstVisit: measureFirstVisit, journal: measureJournal }
+const suites: Record<string, () => Promise<void>> = {
+  frame: measureFrame,
+  firstVisit: measureFirstVisit,
+  journal: measureJournal,
+  debts: measureDebts,
+}
 
 const asked = process.argv.slice(2)
 for (const [name, measure] of Object.entries(suites)) {

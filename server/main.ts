@@ -1,5 +1,6 @@
 import './time'
 import { createApp, createServices } from './app'
+import { debtReminder } from './books/debts/reminders'
 import { clearFiles } from './books/files/store'
 import { openDatabase } from './db/open'
 import { clearOutdated } from './db/clearOutdated'
@@ -30,6 +31,7 @@ void every(10, async () => {
   await tidy()
 })
 void every(1, demoKeeper(db))
+void every(30, debtReminder(db, services))
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, async () => {

@@ -22,6 +22,8 @@ export interface Settings {
   smsPerHour: number
   wxAppId?: string
   wxAppSecret?: string
+  wxNoticeUrl?: string
+  wxNoticeKey?: string
   /** The newest version of the app, for the version document. */
   appVersion: string
   customerService: { wxCode: string; tel: string; remark: string }
@@ -50,6 +52,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     smsPerHour: amount('SMS_PER_HOUR', 500),
     wxAppId: env.WX_APP_ID || undefined,
     wxAppSecret: env.WX_APP_SECRET || undefined,
+    wxNoticeUrl: env.WX_NOTICE_URL || undefined,
+    wxNoticeKey: env.WX_NOTICE_KEY || undefined,
     appVersion: env.APP_VERSION || 'v1.0.0',
     customerService: {
       wxCode: env.SERVICE_WX_CODE || '',

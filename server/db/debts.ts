@@ -56,6 +56,8 @@ export const shouldIncPay = pgTable(
     /** "2026-01" */
     reportYearMonth: text(),
     reportYearMonthShow: smallint().notNull().default(0),
+    /** The due date of which members have been reminded. */
+    remindedRq: date(),
     shouldPics: words(),
     /** In small letters, what a keyword is looked for in: the summary and the remarks of the pictures. */
     searchText: words(),

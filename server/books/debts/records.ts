@@ -28,6 +28,7 @@ type Kept =
   | 'settledByParentJe'
   | 'shouldYe'
   | 'subendBj'
+  | 'remindedRq'
   | 'searchText'
   | 'lastupdateUserId'
   | 'lastupdateTime'

@@ -1,11 +1,13 @@
-import { desc, eq, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { ShouldIncPayRecord } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { shownTime } from '../../db/columns'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
+import { invoiceNeed } from '../../db/invoices'
 import { accountBalance } from '../../db/journal'
 import { balanceKm, moneyRate } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { debtSorts, readConfig, sortOf } from '../config/documents'
@@ -31,6 +33,13 @@ export const paidBy = sql`from ${shouldIncPayCancel} as ${paid}
     select ${debt.shouldIncPayId} union all select ${debt.parentId}
     union all select ${child.shouldIncPayId} from ${shouldIncPay} as ${child} where ${eq(child.parentId, debt.shouldIncPayId)}
   )`
+
+/** Most records of a list have no payments and no invoices, and cost nothing more. */
+const hasMore = {
+  isPaid: sql<boolean>`${debt.hasChildRecord} = 1 or exists (select 1 from ${shouldIncPayCancel} as ${paid}
+    where ${eq(paid.ywType, 'BALANCE')} and ${paid.shouldIncPayId} in (${debt.shouldIncPayId}, ${debt.parentId}))`,
+  isInvoiced: sql<boolean>`exists (select 1 from ${invoiceNeed} where ${and(eq(invoiceNeed.ywType, 'SHOULDINCPAY'), eq(invoiceNeed.ywId, debt.shouldIncPayId))})`,
+}
 
 const fields = {
   shouldIncPayId: debt.shouldIncPayId,
@@ -65,8 +74,6 @@ const fields = {
   notdbMoneyJldw: moneyRate.moneyJldw,
   shouldPics: debt.shouldPics,
   hasChildRecord: sql<0 | 1>`${debt.hasChildRecord}`,
-  accountId: orNone(sql`(select ${entry.accountId} ${paidBy} order by ${paid.cancelRq} desc, ${paid.cancelId} desc limit 1)`),
-  lastBalanceRq: sql<string | null>`(select max(${paid.cancelRq})::text ${paidBy})`,
   userField1: debt.userField1,
   userField2: debt.userField2,
   userField3: debt.userField3,
@@ -79,9 +86,23 @@ const fields = {
   lastupdateTime: shownTime(debt.lastupdateTime),
 }
 
+/** When money last came or went for each of these, and where. */
+async function lastPayments(tx: Db, ids: number[]) {
+  const found = ids.length
+    ? await rows<{ id: number; accountId: number; lastBalanceRq: string }>(
+        tx,
+        sql`select ${debt.shouldIncPayId} as id, last.* from ${debt} cross join lateral (
+              select ${entry.accountId} as "accountId", ${paid.cancelRq}::text as "lastBalanceRq" ${paidBy}
+              order by ${paid.cancelRq} desc, ${paid.cancelId} desc limit 1
+            ) last where ${inArray(debt.shouldIncPayId, ids)}`,
+      )
+    : []
+  return new Map(found.map(({ id, ...last }) => [id, last]))
+}
+
 const select = ({ tx }: Member, where: SQL | undefined) =>
   tx
-    .select(fields)
+    .select({ ...fields, ...hasMore })
     .from(debt)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, debt.dmMoneyRateId))
     .leftJoin(balanceKm, eq(balanceKm.dmBalanceKmId, debt.dmBalanceKmId))
@@ -92,16 +113,15 @@ type Selected = Awaited<ReturnType<typeof select>>[number]
 
 async function shown({ tx, services }: Member, found: Selected[]): Promise<ShouldIncPayRecord[]> {
   const nameOf = await referencedNames(tx, found)
-  const invoices = await invoiceSummaries(
-    tx,
-    'SHOULDINCPAY',
-    found.map(({ shouldIncPayId }) => shouldIncPayId),
-  )
-  return found.map((row) => {
+  const idsWhere = (has: keyof typeof hasMore) => found.filter((row) => row[has]).map(({ shouldIncPayId }) => shouldIncPayId)
+  const lastOf = await lastPayments(tx, idsWhere('isPaid'))
+  const invoices = await invoiceSummaries(tx, 'SHOULDINCPAY', idsWhere('isInvoiced'))
+  return found.map(({ isPaid: _, isInvoiced: __, ...row }) => {
     const inYuan = (je: number) => new Exact(je).times(row.notdbMoneyRate).toDP(2)
     const je = inYuan(row.shouldJe)
     return {
       ...row,
+      ...(lastOf.get(row.shouldIncPayId) ?? { accountId: 0, lastBalanceRq: null }),
       checkcode: services.checkCodes.of('shouldIncPay', row.shouldIncPayId),
       nodbIncPayTitle: row.shouldIncPay === 1 ? '应收' : '应付',
       nodbIncPayStr: row.shouldIncPay === 1 ? 'inc' : 'pay',

@@ -1,0 +1,42 @@
+import { sql } from 'drizzle-orm'
+import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './books'
+
+/** The list of receivables of a company with very many, a third of them settled. */
+export async function measureDebts() {
+  const { db, compare, stop } = await openBooks()
+  const size = 100_000
+  const { companyId, partners, projects } = await plantCompany(db, `${size} 笔应收`)
+  await db.execute(sql`
+    insert into should_inc_pay (company_id, should_inc_pay, ywjy_rq, should_rq, should_code, should_je, settled_je, should_ye, should_zy,
+      search_text, dm_money_rate_id, dm_balance_km_id, dm_partner_id, dm_project_id, ${author})
+    select ${companyId}::int, 1, day, day + 30, i::text, je, je - ye, ye, note, note, 1, 5100003, ${partners}[1 + i % 50], ${projects}[1 + i % 20], ${by}
+    from (select i, je, case when i % 3 = 0 then 0 else je end as ye, current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int as day,
+        '第' || i || '批货款' as note
+      from generate_series(1, ${size}::int) i cross join lateral (select (i::bigint * 7919 % 100000) / 100.0 + 1 as je) amount) as debt`)
+  await db.execute(sql`
+    insert into should_inc_pay_cancel (company_id, should_inc_pay_id, yw_type, yw_id, cancel_rq, cancel_je, dm_money_rate_id, ${author})
+    select company_id, should_inc_pay_id, 'OTHER', 0, should_rq, settled_je, 1, ${by}
+    from should_inc_pay where company_id = ${companyId} and settled_je > 0`)
+  await db.execute(sql`vacuum analyze`)
+
+  const bare = (condition = sql``) => sql`
+    with found as materialized (
+      select * from should_inc_pay where company_id = ${companyId} and should_inc_pay = 1 and parent_id is null ${condition}
+      order by ywjy_rq desc, should_inc_pay_id desc limit 11
+    )
+    select found.*, money_jldw, last_money_rate, ${shownNames} from found join money_rate using (dm_money_rate_id) ${namesJoined}
+    order by ywjy_rq desc, should_inc_pay_id desc`
+  const path = '/api/should-inc-pay/inc-query'
+  await compare(companyId, `${size} receivables: first page`, 300, bare(), path, {}, 2)
+  const opening = { queryShouldYeType: '1', beginShouldRq: '2020-01-01' }
+  await compare(
+    companyId,
+    `${size} receivables: open ones`,
+    300,
+    bare(sql`and should_ye > 0 and should_rq >= '2020-01-01'`),
+    path,
+    opening,
+    2,
+  )
+  await stop()
+}

@@ -1,0 +1,1 @@
+ALTER TABLE "should_inc_pay" ADD COLUMN "reminded_rq" date;
