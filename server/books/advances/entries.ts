@@ -94,6 +94,7 @@ export async function moveIn(member: Member, ysyfyjId: number, balanceId: number
 
 export async function moveOut(member: Member, ysyfyjId: number, balanceId: number) {
   await holdAdvance(member, ysyfyjId)
-  await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
+  const isOut = await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
+  if (!isOut) refuse('该日记账已不在当前预收预付记录中，请刷新后再试')
   await recount(member, ysyfyjId)
 }

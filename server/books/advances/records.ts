@@ -79,7 +79,7 @@ export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe
   const { tx, userId, company } = member
   const before = await holdAdvance(member, ysyfyjId)
   const typed = before.initYsyfyj ? { ysyfyjJe, dmMoneyRateId: dmMoneyRateId === 0 ? yuanId : dmMoneyRateId } : {}
-  await needReferences(tx, company.companyId, [fields, typed])
+  await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
   await tx
     .update(ysyfyj)
     .set({

@@ -33,14 +33,15 @@ export async function linkAll(member: Member, given: Link[], { alone = [] }: { a
 export const link = (member: Member, balanceId: number, record: Omit<Link, 'balanceId'>, rule?: { alone?: readonly LinkedType[] }) =>
   linkAll(member, [{ ...record, balanceId }], rule)
 
-/** Whoever works on the record lets go of its entries, whoever has made them. */
+/** Whoever works on the record lets go of its entries, whoever has made them. Answers whether the entry was one of them. */
 export async function unlink({ tx, company }: Member, balanceId: number, record: Linked) {
   const [own] = await tx
     .select({ balanceId: accountBalance.balanceId })
     .from(accountBalance)
     .where(and(eq(accountBalance.balanceId, balanceId), eq(accountBalance.companyId, company.companyId)))
     .for('update')
-  if (own) await tx.delete(balanceLink).where(between(balanceId, record))
+  const gone = own ? await tx.delete(balanceLink).where(between(balanceId, record)).returning() : []
+  return gone.length > 0
 }
 
 /** Lets go of all entries of a record that is no more. */

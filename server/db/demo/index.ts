@@ -6,6 +6,7 @@ import type { Db } from '../open'
 import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { demoState, user } from '../session'
+import { plantAdvances } from './advances'
 import { plantDebts } from './debts'
 import { plantCheckBank } from './reconciliation'
 import { journalSteps } from './journal'
@@ -21,6 +22,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   ...journalSteps,
   plantCheckBank,
   plantDebts,
+  plantAdvances,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */

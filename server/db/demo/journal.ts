@@ -6,6 +6,7 @@ import { fixedSubjects } from '../../books/masterData/subjects'
 import { demoUserId } from '../../books/people/users'
 import { account } from '../masterData'
 import type { Db } from '../open'
+import { advanceEvents } from './advances'
 
 /** A year of a small wholesaler, up to today: the same entries whenever it is planted, on other days. */
 
@@ -23,7 +24,7 @@ const [pens, notebooks, paper, , giftBoxes, bags] = [1, 2, 3, 4, 5, 6]
 const [springFair, shopFitting, onlineShop, school, newYear, , memberDay] = [1, 2, 3, 4, 5, 6, 7]
 const landlord = 28
 
-interface Event extends Partial<Omit<Entry, 'balanceRq' | 'balanceJe' | 'balanceIncPay' | 'accountId'>> {
+export interface Event extends Partial<Omit<Entry, 'balanceRq' | 'balanceJe' | 'balanceIncPay' | 'accountId'>> {
   accountId: number
   day: Dayjs
   /** An expense is negative. */
@@ -272,6 +273,7 @@ export function yearUpTo(today: Dayjs, cash: number) {
     ...openings(firstMonth.subtract(1, 'day'), cash),
     ...Array.from({ length: 12 }, (_, turn) => ofMonth(firstMonth.add(turn, 'month'), turn, cash)).flat(),
     ...Array.from({ length: 52 }, (_, week) => ofWeek(week, today, cash)).flat(),
+    ...advanceEvents(today),
   ].sort((a, b) => a.day.valueOf() - b.day.valueOf())
 }
 
