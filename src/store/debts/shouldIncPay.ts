@@ -65,6 +65,8 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
         withLookups(queryShouldIncPayFromExternal({ ...query, ...page, companyId: companyId() })),
       (rows) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay))),
     ),
+    /** Counted, so that a list that is in sight reads its rows anew. */
+    changes: 0,
     detailData: currentDebt(),
     /** What has settled a record. */
     cancelList: currentRecord(async ({ shouldIncPayId, shouldIncPay }: One) => {
@@ -142,8 +144,9 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
       return this.queryCancelReportData.open({ ...this.queryCancelReportParams })
     },
 
-    /** The next screen reads the record anew. Lists do so whenever they are shown. */
+    /** Whoever shows a record or a list next reads it anew, and so does the list that is shown already. */
     outdate() {
+      this.changes++
       this.detailData.clear()
       this.cancelList.clear()
     },

@@ -1,3 +1,4 @@
+import { h } from 'vue'
 import type { DetailField, ItemField } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import type { DebtSettings } from '@/store/debts/config'
@@ -35,7 +36,10 @@ const userFieldLines = ({ userFields }: DebtSettings, listed: boolean) =>
 /** The card of a record begins with the date that the company goes by. */
 export function cardTitle(side: Side, { dueFirst }: DebtSettings) {
   const { label, value } = dueFirst ? dueDate(side) : businessDate
-  return (debt: DebtRow) => `${label} ${value(debt)}${debt.hasChildRecord ? '（合）' : ''}`
+  return (debt: DebtRow) => {
+    const title = `${label} ${value(debt)}`
+    return debt.hasChildRecord ? h('span', [title, h('span', { class: 'color-red' }, '（合）')]) : title
+  }
 }
 
 /** What lists show of a record below that: its amounts, and the fields that the company has chosen. */
