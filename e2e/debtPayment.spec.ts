@@ -31,6 +31,7 @@ async function bookkeeper(request: APIRequestContext, shouldIncPay: Side, should
       shouldIncPay,
       shouldJe,
       ywjyRq: today(),
+      shouldRq: today(),
       dmBalanceKmId: kinds[shouldIncPay].dmBalanceKmId,
     })
   await book(1, 5000, '期初')
@@ -54,8 +55,9 @@ async function fillIn(page: Page, word: '收款' | '付款') {
 }
 
 test('what a receipt leaves of a receivable is let off', async ({ page, request }) => {
-  const person = await bookkeeper(request, 1, 100)
-  await openSettlement(page, person, 1, person.shouldIncPayId)
+  await signIn(page, await bookkeeper(request, 1, 100))
+  await page.goto('/shouldIncPay/inc/index')
+  await card(page).getByText('核销', { exact: true }).click()
   await save(page)
   for (const message of ['金额不能为空', '日期不能为空', '账户不能为空']) await expect(page.getByText(message)).toBeVisible()
 

@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
-import type { YsyfyjQuery, YsyfyjRecord } from '@/api/advances'
-import type { Page, PagedResult } from '@/api/kit'
-import type { Answer } from '@/api/request'
+import { queryYsyfyjFromExternal, type YsyfyjQuery } from '@/api/advances'
+import type { Page } from '@/api/kit'
 import type { ListLook } from '@/components/lists/listConfig'
 import { advanceRow, type AdvanceRow } from '@/store/advances/rows'
 import { pagedList } from '@/store/kit/pagedList'
@@ -11,13 +10,6 @@ import { sideOf } from '../sides'
 
 type Asked = Pick<YsyfyjQuery, 'beginRq' | 'endRq' | 'balanceIncPay' | 'ysyfyjTypeId' | 'ysyfyjZy' | 'dmPartnerId' | 'employeeId'>
 
-/** The server keeps no advances yet: `queryYsyfyjFromExternal` will list them. */
-const queryAdvances = async (_asked: YsyfyjQuery): Promise<Answer<PagedResult<YsyfyjRecord>>> => ({
-  code: 200,
-  msg: '',
-  data: { data: [], hasMore: false, nextIndex: 0 },
-})
-
 /** The advances that can be linked to a record. */
 export const advanceCandidates = () =>
   reactive(
@@ -26,7 +18,7 @@ export const advanceCandidates = () =>
         const company = useCompanyStore()
         const asked = { beginRq, endRq, balanceIncPay, ysyfyjTypeId, ysyfyjZy, dmPartnerId, employeeId }
         const [answer] = await Promise.all([
-          queryAdvances({ companyId: company.currentCompanyId, ...asked, ...page }),
+          queryYsyfyjFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
           company.need('dmUsers', 'dmYsyfyjTypeNames'),
         ])
         return answer
