@@ -37,6 +37,8 @@ export const currentMonthNumber = () => dayjs().month() + 1
 export const currentYear = () => dayjs().year()
 export const monthStart = () => monthStartOf()
 export const monthStartOf = (date?: ConfigType) => write(dayjs(date).startOf('month'))
+/** Of a month that lies so many before this one. */
+export const monthStartBefore = (months: number) => monthStartOf(dayjs().subtract(months, 'month'))
 export const monthEnd = () => monthEndOf()
 export const monthEndOf = (date?: ConfigType) => write(dayjs(date).endOf('month'))
 export const nextMonthEnd = () => write(dayjs().add(1, 'month').endOf('month'))

@@ -62,12 +62,12 @@ interface Options<Row> {
 
 /** Rows of a list are ticked, and something is done with all of them. `BatchFrame` shows it around the list. */
 export function useBatch<Row extends object>({ rows, actions, isLocked = () => false, selecting = ref(false), finished }: Options<Row>) {
-  const action = shallowRef(actions[0])
+  const action = shallowRef<BatchAction<Row> | undefined>(actions[0])
   const allTicked = ref(false)
   const progress = shallowRef<Progress>()
   const menuShown = ref(false)
 
-  const canTick = (row: Row) => !isLocked(row) && (action.value.takes?.(row) ?? true)
+  const canTick = (row: Row) => !isLocked(row) && (action.value?.takes?.(row) ?? true)
 
   const ticked = computed(() =>
     rows()
@@ -92,6 +92,7 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
   }
 
   function start() {
+    if (!action.value) return
     const [least, message] = action.value.needs ?? [1, '请至少勾选一条记录']
     if (ticked.value.length < least) return showDialog({ title: '提示', message }).catch(() => {})
     return action.value.start(ticked.value, { run, finish })
@@ -130,7 +131,7 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
     selecting,
     /** As menus take them. */
     actions: actions.map(({ name, deletes }) => ({ name, color: deletes ? 'var(--red)' : undefined })),
-    action: computed((): Pick<BatchAction<never>, 'name' | 'deletes'> => action.value),
+    action: computed((): Pick<BatchAction<never>, 'name' | 'deletes'> | undefined => action.value),
     menuShown,
     showMenu: (on: boolean) => (menuShown.value = on),
     count: computed(() => ticked.value.length),
@@ -143,7 +144,7 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
     finish,
   })
 
-  return { batch, canTick }
+  return { batch, canTick, action }
 }
 
 export type Batch = ReturnType<typeof useBatch>['batch']

@@ -38,7 +38,7 @@ const ownOnly = (): boolean => useYsyfyjStore().conf.ownOnly
 const entryRow = (row: ExternalBalance) => externalRow(row, {})
 
 /** An entry that waits to become an advance. */
-export type UnreadEntry = ReturnType<typeof entryRow> & { isImport: boolean }
+export type UnreadEntry = ReturnType<typeof entryRow> & { isChecked: boolean }
 
 /**
  * Advances received and paid. `detailData`, `rjzList` and `cancelList` are asked for by the id of an advance, and hold
@@ -106,7 +106,7 @@ export const useYsyfyjStore = defineStore('ysyfyj', {
     getBalanceYsyfyjLoad() {
       return loadList(this, 'rjzData', async () => {
         const { data } = await withLookups(getBalanceYsyfyj(companyId()))
-        return data.map((row) => ({ ...entryRow(row), isImport: true }))
+        return data.map((row) => ({ ...entryRow(row), isChecked: true }))
       })
     },
 

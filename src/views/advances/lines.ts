@@ -1,5 +1,6 @@
 import type { DetailField, ItemField } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
+import type { AdvanceSettings } from '@/store/advances/config'
 import type { AdvanceRow } from '@/store/advances/rows'
 import { decimalMultiply } from '@/utils/commonUtil'
 import { dateFormat, numberFormat } from '@/utils/formatUtil'
@@ -43,11 +44,15 @@ type Name = keyof typeof lines
 export const advanceLines = (order: readonly Name[], changes: Partial<Record<Name, Line>> = {}) =>
   order.map((name): Line => ({ ...lines[name], ...changes[name] }))
 
-export const cardLines = (shown: (name: 'project' | 'dept') => boolean) =>
+/** What lists show of an advance, with the columns that the company has chosen. */
+export const cardLines = ({ columns }: AdvanceSettings) =>
   advanceLines(
-    (['code', 'partner', 'handler', 'sum', 'balance', 'deductions', 'project', 'dept', 'summary'] as const).filter(
-      (name) => (name !== 'project' && name !== 'dept') || shown(name),
-    ),
+    [
+      ...(['code', 'partner', 'handler', 'sum', 'balance', 'deductions'] as const),
+      ...(columns.includes('dmProjectId') ? (['project'] as const) : []),
+      ...(columns.includes('dmDeptId') ? (['dept'] as const) : []),
+      'summary',
+    ],
     { sum: { value: listed('ysyfyjJe') }, balance: { value: listed('ysyfyjYe') }, deductions: { value: yuan('subendJeTotal') } },
   )
 
