@@ -1,3 +1,4 @@
+import { measureAdvances } from './advances'
 import { measureDebts } from './debts'
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
@@ -8,6 +9,7 @@ const suites: Record<string, () => Promise<void>> = {
   firstVisit: measureFirstVisit,
   journal: measureJournal,
   debts: measureDebts,
+  advances: measureAdvances,
 }
 
 const asked = process.argv.slice(2)

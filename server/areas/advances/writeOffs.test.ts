@@ -103,7 +103,9 @@ it('settles receivables and payables with an advance, which never gives more tha
   expect([(await debt(large)).shouldYe, (await advance(ysyfyjId)).ysyfyjYe]).toEqual([471.5, 0])
   expect(await refused(settling, { ...byAdvance(await owe(), ysyfyjId), isForce: 1 })).toBe('400 没有可核销的金额')
 
-  const [{ cancelId }] = await settlements(large)
+  await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-10', ysyfyjZy: '定金' })
+  const [{ cancelId, ywTitle: title }] = await settlements(large)
+  expect(title).toBe('1 定金')
   const change = { ...named(large), cancelId, cancelRq: '2026-03-01', ywTitle: '1' }
   expect(await refused('/api/should-inc-pay/cancel-update', { ...change, cancelJe: '29' })).toBe('400 核销金额不能大于预收预付的余额')
   await ok('/api/should-inc-pay/cancel-update', { ...change, cancelJe: '8' })

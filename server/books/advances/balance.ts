@@ -6,6 +6,7 @@ import { account, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { follow } from '../ledger'
+import { titled } from '../writeOffs'
 import { deductions, sumIn } from '../writeOffs/amounts'
 
 const rate = moneyRate.lastMoneyRate
@@ -37,6 +38,16 @@ const letOff = sql.join(
   deductions.map((key) => sql`${ysyfyj[key]}`),
   sql` + `,
 )
+
+/** How what an advance has settled names it. */
+export const asSettling = ({
+  ysyfyjId,
+  ysyfyjCode,
+  ysyfyjZy = '',
+}: Pick<typeof ysyfyj.$inferInsert, 'ysyfyjZy'> & { ysyfyjId: number; ysyfyjCode: string }) => ({
+  ywId: ysyfyjId,
+  ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy),
+})
 
 /** To be called after every change of advances, of their entries or of what they settle: `await recount(member, ysyfyjId)`. */
 export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {

@@ -8,6 +8,7 @@ import { refuse } from '../../http/refusal'
 import { asExternal } from '../journal/external'
 import { journalPage } from '../journal/query'
 import { entryScope, link, linkAll, unlink } from '../ledger'
+import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
 import { recount } from './balance'
 import { advanceScope, holdAdvance } from './held'
@@ -68,7 +69,7 @@ export async function readEntries(member: Member, balanceIds: number[]) {
         ysyfyjCode: String(next[balanceIncPay]++),
         ywjyRq: balanceRq,
         ysyfyjZy: balanceZy,
-        searchText: balanceZy.toLowerCase(),
+        searchText: searchText('', balanceZy),
         ...{ dmPartnerId, employeeId, dmProjectId, dmDeptId },
         dmMoneyRateId: currencyOf.get(balanceId)!,
         ysyfyjJe: '0',

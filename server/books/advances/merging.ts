@@ -7,9 +7,8 @@ import { passLinks, unlinkAll } from '../ledger'
 import { total } from '../ledger/currencies'
 import { listed } from '../masterData/references'
 import { takeTurn } from '../records/turn'
-import { titled } from '../writeOffs'
 import { deductions } from '../writeOffs/amounts'
-import { recount } from './balance'
+import { asSettling, recount } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
 
 /** Puts all that advances have into the first one. The others are no more. */
@@ -26,10 +25,10 @@ export async function mergeAdvances(member: Member, ids: number[]) {
   if (differ('dmPartnerId')) refuse('只能合并同一对方单位的记录')
   if (!first.dmPartnerId && differ('employeeId')) refuse('没有对方单位时，只能合并同一经办人的记录')
 
-  const { ysyfyjId, ysyfyjCode, ysyfyjZy } = first
+  const { ysyfyjId } = first
   const others = found.map((advance) => advance.ysyfyjId).filter((id) => id !== ysyfyjId)
   await passLinks(member, 'YSYFYJ', others, ysyfyjId)
-  await passSettlements(member, 'YSYFYJ', others, { ywId: ysyfyjId, ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy) })
+  await passSettlements(member, 'YSYFYJ', others, asSettling(first))
   await tx.update(ysyfyjCancel).set({ ysyfyjId }).where(inArray(ysyfyjCancel.ysyfyjId, others))
   await tx.delete(ysyfyj).where(inArray(ysyfyj.ysyfyjId, others))
   const sums = deductions.map((key) => [key, total(found.map((advance) => advance[key])).toFixed(2)])

@@ -4,11 +4,12 @@ import { ysyfyj } from '../../db/advances'
 import { yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { today } from '../../time'
+import { passSettlements } from '../debts/settlements'
 import { needReferences } from '../masterData/references'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { deducted, deductions, type Deducted } from '../writeOffs/amounts'
-import { recount } from './balance'
+import { asSettling, recount } from './balance'
 import { holdAdvance, type Advance } from './held'
 
 type Row = typeof ysyfyj.$inferInsert
@@ -92,6 +93,7 @@ export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe
       lastupdateTime: new Date(),
     })
     .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+  await passSettlements(member, 'YSYFYJ', [ysyfyjId], asSettling({ ysyfyjId, ysyfyjCode: ysyfyjCode || before.ysyfyjCode, ...fields }))
   await recount(member, ysyfyjId)
 }
 

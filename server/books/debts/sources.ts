@@ -5,7 +5,7 @@ import { shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
 import { today } from '../../time'
-import { draw } from '../advances/balance'
+import { asSettling, draw } from '../advances/balance'
 import { matching as matchingAdvances, type AdvanceFilter } from '../advances/filter'
 import { advanceScope } from '../advances/held'
 import { advancePage } from '../advances/rows'
@@ -13,7 +13,7 @@ import { asExternal } from '../journal/external'
 import { matching, type JournalFilter } from '../journal/filter'
 import { journalPage } from '../journal/query'
 import { Exact } from '../ledger/currencies'
-import { titled, writeOffs, type Source } from '../writeOffs'
+import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
 
@@ -52,11 +52,11 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   YSYFYJ: {
     codeKind: 'ysyfyj',
     async hold(member, ysyfyjId) {
-      const { ysyfyjCode, ysyfyjZy, ysyfyjYe, dmMoneyRateId } = await advanceScope.hold(member, ysyfyjId)
-      const rate = await rateOf(member.tx, dmMoneyRateId)
+      const advance = await advanceScope.hold(member, ysyfyjId)
+      const rate = await rateOf(member.tx, advance.dmMoneyRateId)
       // It never gives more than it has, so an odd cent stays with it.
-      const left = () => new Exact(ysyfyjYe).times(rate)
-      return { ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy), cancelRq: today(), rate, left, rounding: Exact.ROUND_DOWN }
+      const left = () => new Exact(advance.ysyfyjYe).times(rate)
+      return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), rate, left, rounding: Exact.ROUND_DOWN }
     },
     made: draw,
     changed: draw,
