@@ -120,6 +120,10 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
       return this.queryData.load(this.queryParams, this.conf(this.queryParams.shouldIncPay).listPageSize)
     },
 
+    queryExternalDataLoad() {
+      return this.queryExternalData.load(this.queryExternalParams, this.conf(this.queryExternalParams.shouldIncPay).listPageSize)
+    },
+
     /** `detailData` shows nothing until this record is there. */
     detailDataLoad(shouldIncPayId: number, shouldIncPay: IncPay) {
       return this.detailData.open({ shouldIncPayId, shouldIncPay })
