@@ -44,12 +44,17 @@ const settled = sql<string>`${sumIn(own.lastMoneyRate, {
 
 /** The records with all that they were merged into or from. */
 async function families(tx: Db, ids: number[]) {
-  const heads = sql`(select coalesce(parent_id, should_inc_pay_id) from should_inc_pay where ${inArray(sql`should_inc_pay_id`, ids)})`
+  const asked = await tx
+    .selectDistinct({ head: sql<number>`coalesce(${shouldIncPay.parentId}, ${shouldIncPay.shouldIncPayId})` })
+    .from(shouldIncPay)
+    .where(inArray(shouldIncPay.shouldIncPayId, ids))
+  const heads = asked.map(({ head }) => head)
+  if (heads.length === 0) return []
   const found = await tx
     .select({ debt: shouldIncPay, settled })
     .from(shouldIncPay)
     .innerJoin(own, eq(own.dmMoneyRateId, shouldIncPay.dmMoneyRateId))
-    .where(or(sql`${shouldIncPay.shouldIncPayId} in ${heads}`, sql`${shouldIncPay.parentId} in ${heads}`))
+    .where(or(inArray(shouldIncPay.shouldIncPayId, heads), inArray(shouldIncPay.parentId, heads)))
     .orderBy(asc(shouldIncPay.shouldIncPayId))
   const all = found.map(({ debt, settled }) => ({ ...debt, settledJe: settled }))
   return all

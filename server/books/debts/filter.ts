@@ -1,7 +1,8 @@
-import { and, eq, isNull, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
+import { invoiceNeed } from '../../db/invoices'
 import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
 import { invoiceState } from '../invoices/links'
@@ -44,13 +45,21 @@ export type DebtFilter = Partial<z.infer<z.ZodObject<typeof debtFilterFields>>>
 
 const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
 
+const touchedRecords = sql`(select ${invoiceNeed.ywId} from ${invoiceNeed} where ${eq(invoiceNeed.ywType, 'SHOULDINCPAY')})`
+
 function invoicedAs(kind = 0) {
   if (kind === 0) return undefined
   const { isNeeded, total } = invoiceState('SHOULDINCPAY', shouldIncPay.shouldIncPayId)
-  if (kind === -1) return sql`not ${isNeeded}`
-  if (kind === -2) return sql`(not ${isNeeded} or ${yuan} = ${total})`
-  if (kind === -3) return sql`${isNeeded} and ${yuan} = ${total}`
-  return and(sql`${isNeeded} and ${yuan} > ${total}`, kind === 2 ? sql`${total} > 0` : undefined)
+  if (kind === 1) return sql`${isNeeded} and ${yuan} > ${total}`
+  // All others have invoices or need none, or are about nothing: only they are looked at more closely.
+  const touched = inArray(shouldIncPay.shouldIncPayId, touchedRecords)
+  if (kind === -1) return sql`${touched} and not ${isNeeded}`
+  if (kind === 2) return sql`${touched} and ${isNeeded} and ${total} > 0 and ${yuan} > ${total}`
+  // In a case, as it is written: a plain condition might begin with what takes longest.
+  const isComplete = sql`case when ${shouldIncPay.shouldJe} = 0 or ${touched} then ${yuan} = ${total} else false end`
+  return kind === -3
+    ? sql`case when ${isComplete} then ${isNeeded} else false end`
+    : sql`((${touched} and not ${isNeeded}) or ${isComplete})`
 }
 
 /** The condition on `should_inc_pay`. */
