@@ -4,6 +4,7 @@ import { readEntries } from '../../books/advances/entries'
 import { mergeAdvances } from '../../books/advances/merging'
 import { createOpening } from '../../books/advances/records'
 import { writeOffOtherwise, writeOffWith } from '../../books/advances/writeOffs'
+import { readConfig, saveDocument } from '../../books/config/documents'
 import { holdDebt } from '../../books/debts/held'
 import { settleWith } from '../../books/debts/settlements'
 import { fixedSubjects } from '../../books/masterData/subjects'
@@ -138,6 +139,10 @@ export async function plantAdvances(tx: Db, companyId: number) {
       await mergeAdvances(member, [advanceOf(read.find((other) => other.entry.balanceZy === story.with)?.entry.balanceId), ysyfyjId])
   }
   await dateBack(tx, companyId)
+
+  // There are too few for a list of this month alone.
+  const config = await readConfig(tx, companyId, 'ccc_ysyfyj_jsons')
+  await saveDocument(tx, companyId, demoUserId, 'ccc_ysyfyj_jsons', JSON.stringify({ ...config, list_def_months: '24' }))
 }
 
 async function settleLargest(member: Member, { ysyfyjId, dmPartnerId, balanceIncPay }: typeof ysyfyj.$inferSelect) {
