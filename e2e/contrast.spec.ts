@@ -47,6 +47,7 @@ test('words can be read on their ground', async ({ page, request }) => {
     ['/accountBalance/index', '收支科目'],
     ['/accountBalance/rjzEdit', '交易账户'],
     ['/shouldIncPay/inc/index', '应收余额'],
+    ['/ysyfyj/index', '预收余额'],
     ['/demo/myDataList', '加载更多'],
   ]) {
     await page.goto(path)

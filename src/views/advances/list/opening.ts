@@ -1,6 +1,5 @@
 import { createInIt } from '@/api/advances'
 import type { IncPay } from '@/api/journal'
-import { newRequestKey } from '@/store/kit/requestKey'
 import { useUserStore } from '@/store/session/user'
 import { today } from '@/utils/dateUtil'
 
@@ -14,7 +13,7 @@ const unknown = [
 ]
 
 /** An advance from before the books, still empty. */
-export const createOpening = (balanceIncPay: IncPay) =>
+export const createOpening = (balanceIncPay: IncPay, requestKey: string) =>
   createInIt({
     ...Object.fromEntries(unknown.map((field) => [field, ''])),
     companyId: useUserStore().getCurrentCompanyId(),
@@ -24,5 +23,5 @@ export const createOpening = (balanceIncPay: IncPay) =>
     ysyfyjJe: 0,
     ywjyRq: today(),
     subendBj: 0,
-    requestKey: newRequestKey(),
+    requestKey,
   })
