@@ -66,7 +66,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
   sources: Partial<Record<Table['$inferSelect']['ywType'], Source<Held>>>,
 ) {
   type Kind = Table['$inferSelect']['ywType']
-  type Owner = Omit<Table['$inferInsert'], keyof Row | 'ywType'>
+  type Owner = Pick<Table['$inferInsert'], Extract<keyof Table['$inferInsert'], 'shouldIncPayId' | 'ysyfyjId'>>
   // All that is done here is the same for both.
   const table = given as typeof ysyfyjCancel
   const sourceOf = (ywType: Kind) => (sources as Partial<Record<Kind, Source<Held>>>)[ywType]
