@@ -67,6 +67,11 @@ test('advances from before the books are deleted with others, but never merged',
   const opening = card(page, '[初始]（预支）')
   await expect(card(page)).toHaveCount(2)
 
+  await opening.dispatchEvent('touchstart')
+  await expect(page.getByText('已选1条')).toBeVisible()
+  await expect(page.locator('.select-bar')).toHaveCount(0)
+  await page.getByLabel('关闭').click()
+
   await chooseIn(page, '更多操作', '合并')
   await page.getByLabel('全选').click()
   await expect(page.getByText('已选1条')).toBeVisible()
