@@ -23,6 +23,8 @@ export interface Candidates<Row, Query, Result = unknown> {
   taken: (row: Row) => string | false
   /** Off: a tap on that does nothing. Otherwise it is one on the card. */
   opensTaken?: boolean
+  /** A tap on that leads to what the row is linked to. */
+  follow?: (row: Row) => unknown
   /** `isForce` 1: although the server has told what the row is linked to already. */
   pick: (row: Row, isForce: 0 | 1) => Promise<Result>
   done: string

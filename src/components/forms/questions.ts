@@ -1,14 +1,16 @@
 import dayjs from 'dayjs'
-import { showToast, type DialogOptions } from 'vant'
+import { showDialog, showToast, type DialogOptions } from 'vant'
 import { h } from 'vue'
 import { confirmed } from '@/store/kit/action'
 
-/** Stands in the way of saving: a text says why it can't be done, a dialog leaves it to the user. */
-export type Hurdle = string | DialogOptions | false | undefined
+/** Stands in the way of saving: a text says why it can't be done, and so does `cannot`; a dialog leaves it to the user. */
+export type Hurdle = string | DialogOptions | { cannot: string } | false | undefined
 
 export async function passes(hurdle: Hurdle) {
-  if (typeof hurdle !== 'string') return !hurdle || confirmed(hurdle)
-  showToast(hurdle)
+  if (!hurdle) return true
+  if (typeof hurdle === 'string') showToast(hurdle)
+  else if ('cannot' in hurdle) await showDialog(question(hurdle.cannot)).catch(() => {})
+  else return confirmed(hurdle)
   return false
 }
 

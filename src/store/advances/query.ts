@@ -24,6 +24,9 @@ export const defaultCandidateQuery = () => ({
   balanceZy: '',
   /** "1": entries that were marked as advances. */
   ysyfBj: '',
+  baoxiaoTypeDmId: '',
+  baoxiaoSm: '',
+  keyWord: '',
   dmPartnerId: '',
   employeeId: '',
 })

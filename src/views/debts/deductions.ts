@@ -21,3 +21,11 @@ export function deductionsText(deductions: TypedDeductions, unit = '') {
   const note = deductions.subendQtsm ? `，${deductions.subendQtsm}` : ''
   return [numberFormat(deductionsTotal(deductions)) + unit, ...parts].join(' ') + note
 }
+
+/** As they are sent when they are stored by themselves. */
+export const sentDeductions = ({ subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm }: TypedDeductions) => ({
+  mdlt,
+  ksxf,
+  qtfy,
+  qtsm: String(subendQtsm),
+})

@@ -2,7 +2,6 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { deductionsText } from '../deductions'
-import { sides } from '../sides'
 import DeductionsDialog from './DeductionsDialog.vue'
 
 enableAutoUnmount(afterEach)
@@ -12,7 +11,7 @@ const none = { subendJeMdlt: 0, subendJeKsxf: 0, subendJeQtfy: 0, subendQtsm: ''
 
 async function open(props: object) {
   const save = vi.fn()
-  const dialog = mount(DeductionsDialog, { props: { show: false, side: sides[-1], amount: 100.1, deductions: none, save, ...props } })
+  const dialog = mount(DeductionsDialog, { props: { show: false, word: '应付', amount: 100.1, deductions: none, save, ...props } })
   await dialog.setProps({ show: true })
   const inputs = () => [...document.querySelectorAll<HTMLInputElement>('.van-dialog input')]
   const tap = async (text: string, place = 0) => {

@@ -1,9 +1,8 @@
-import { defineComponent, h, type Component } from 'vue'
 import { useRoute, type LocationQuery } from 'vue-router'
 import { cancelShouldIncPayBySelectYw, type SettledBy } from '@/api/debts'
-import CandidatePicker from '@/components/candidates/CandidatePicker.vue'
 import type { Candidates } from '@/components/candidates/candidates'
-import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
+import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
+import { keyword, record, type Condition } from '@/components/lists/conditions'
 import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
 import { last1MonthRange, last3MonthsRange, monthEndOf, monthStartOf, type DateRange } from '@/utils/dateUtil'
 import type { OptionItem } from '@/utils/optionTables'
@@ -26,52 +25,38 @@ interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look'> {
 
 /** What of other areas can settle a part of a receivable or payable. */
 const screen = <Row extends object>(source: () => Source<Row>) =>
-  defineComponent({
-    setup() {
-      const { query: told } = useRoute()
-      const store = useShouldIncPayStore()
-      const { title, ywType, keyOf, range, directions, own, list, look } = source()
-      const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
-      const settledWith = String(told.disabledIds ?? '').split(',')
+  pickerScreen<Row, Query>(() => {
+    const { query: told } = useRoute()
+    const store = useShouldIncPayStore()
+    const { title, ywType, keyOf, range, directions, own, list, look } = source()
+    const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
+    const settledWith = String(told.disabledIds ?? '').split(',')
 
-      const { startDate, endDate } = range(told)
-      const known = Object.entries({ balanceIncPay: shouldIncPay, dmPartnerId, employeeId }).filter(([, value]) => value)
-      Object.assign(store.queryCancelParams, { beginRq: startDate, endRq: endDate }, Object.fromEntries(known))
+    const { startDate, endDate } = range(told)
+    const known = Object.entries({ balanceIncPay: shouldIncPay, dmPartnerId, employeeId }).filter(([, value]) => value)
+    Object.assign(store.queryCancelParams, { beginRq: startDate, endRq: endDate }, Object.fromEntries(known))
 
-      const candidates: Candidates<Row, Query> = {
-        list,
-        look,
-        pageSize: 6,
-        conditions: [
-          days(['beginRq', 'endRq'], '查询日期'),
-          choice('balanceIncPay', '收支方向', directions),
-          ...own,
-          record('dmPartnerId', '对方单位', 'dmPartners'),
-          record('employeeId', '经办人', 'dmEmployees'),
-        ],
-        taken: (row) => settledWith.includes(String(keyOf(row).id)) && '已关联当前记录',
-        pick: (row, isForce) =>
-          cancelShouldIncPayBySelectYw({
-            companyId: Number(companyId),
-            shouldIncPayId: Number(shouldIncPayId),
-            shouldIncPay: sideOf(shouldIncPay).side,
-            shouldIncPayIdCheckCode: String(shouldIncPayIdCheckCode ?? ''),
-            ywType,
-            ywId: keyOf(row).id,
-            ywIdCheckCode: keyOf(row).checkcode,
-            isForce,
-          }),
-        done: '移入成功',
-        picked: store.outdate,
-      }
-      return () =>
-        h(CandidatePicker as Component, {
-          title,
-          candidates,
-          query: store.queryCancelParams,
-          'onUpdate:query': (query: Query) => (store.queryCancelParams = query),
-        })
-    },
+    const candidates: Candidates<Row, Query> = {
+      list,
+      look,
+      pageSize: 6,
+      conditions: candidateConditions('收支方向', directions, own),
+      taken: (row) => settledWith.includes(String(keyOf(row).id)) && '已关联当前记录',
+      pick: (row, isForce) =>
+        cancelShouldIncPayBySelectYw({
+          companyId: Number(companyId),
+          shouldIncPayId: Number(shouldIncPayId),
+          shouldIncPay: sideOf(shouldIncPay).side,
+          shouldIncPayIdCheckCode: String(shouldIncPayIdCheckCode ?? ''),
+          ywType,
+          ywId: keyOf(row).id,
+          ywIdCheckCode: keyOf(row).checkcode,
+          isForce,
+        }),
+      done: '移入成功',
+      picked: store.outdate,
+    }
+    return { title, candidates, store }
   })
 
 /** From the month of the business to that in which it is due. */

@@ -1,16 +1,11 @@
 import type { SettledBy } from '@/api/debts'
 import { routeTo } from '@/app/routeTable'
+import { waysOf } from '@/components/writeOffs/writeOffs'
 import type { DebtDetail } from '@/store/debts/rows'
 import { cancelSourceOptions } from '@/utils/optionTables'
 
 /** How a receivable or payable can be settled, beside money that is entered on the spot. */
-export const ways = cancelSourceOptions.map(({ _key, _label }) => ({
-  ywType: _key as SettledBy,
-  text: _label,
-  name: `通过${_label}${{ YSYFYJ: '预借', OTHER: '方式' }[_key] ?? ''}核销`,
-}))
-
-export const wayOf = (ywType: SettledBy) => ways.find((way) => way.ywType === ywType)?.text
+export const ways = waysOf<SettledBy>(cancelSourceOptions)
 
 const one = ({ companyId, shouldIncPayId, shouldIncPay, checkcode }: DebtDetail, ywType: SettledBy) => ({
   companyId,

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { accountBalanceQueryFromExternal, type ExternalBalance } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import type { ListLook } from '@/components/lists/listConfig'
-import { externalRow } from '@/store/journal/rows'
+import { externalRow, type ExternalRow } from '@/store/journal/rows'
 import { pagedList } from '@/store/kit/pagedList'
 import { useCompanyStore } from '@/store/masterData/company'
 import { colourOf, isIncome, sumOf } from '../list/cardLines'
@@ -16,23 +16,28 @@ export interface CandidateQuery {
   balanceZy: string
   dmPartnerId: string
   employeeId: string
+  /** "1": only those that were marked as advances. */
+  ysyfBj?: string
 }
 
 export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId'>
 
+/** An entry as its sheet shows it, without its projects and lines. */
+export const candidateOf = (row: ExternalRow): JournalCandidate => ({ ...row, projects: [], list_abdetail: [], userFields: [] })
+
 export const journalCandidates = () =>
   reactive(
     pagedList(
-      async (page: Page, { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, employeeId }: CandidateQuery) => {
+      async (page: Page, { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, employeeId, ysyfBj }: CandidateQuery) => {
         const company = useCompanyStore()
-        const asked = { balanceIncPay, balanceZy, dmPartnerId, employeeId, beginBalanceRq: beginRq, endBalanceRq: endRq }
+        const asked = { balanceIncPay, balanceZy, dmPartnerId, employeeId, ysyfBj, beginBalanceRq: beginRq, endBalanceRq: endRq }
         const [answer] = await Promise.all([
           accountBalanceQueryFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
           company.need('dmUsers'),
         ])
         return answer
       },
-      (rows) => rows.map((row): JournalCandidate => ({ ...externalRow(row, {}), projects: [], list_abdetail: [], userFields: [] })),
+      (rows) => rows.map((row) => candidateOf(externalRow(row, {}))),
     ),
   )
 

@@ -1,0 +1,46 @@
+import type { ListLook } from '@/components/lists/listConfig'
+import { numberFormat } from '@/utils/formatUtil'
+import { journalCandidateLook, type JournalCandidate } from '@/views/journal/select/candidates'
+import { detailLines } from '../journal/list/detailLines'
+
+type Look = ListLook<JournalCandidate, JournalCandidate>
+
+/** The entries that an advance is made of. */
+export const entryLook = (detailTitle: string, detailOperOptions: Look['detailOperOptions'] = {}): Look => ({
+  ...journalCandidateLook,
+  titleField: ({ balanceRq, balanceCode }) => `${balanceRq}（${balanceCode}）`,
+  fieldsConfig: [
+    ...(journalCandidateLook.fieldsConfig ?? []),
+    { label: '对方单位', value: 'partnerNameOnlyShow', show: ({ partnerNameOnlyShow }) => partnerNameOnlyShow },
+    { label: '经办人', value: 'employeeNameOnlyShow', show: ({ employeeNameOnlyShow }) => employeeNameOnlyShow },
+    { label: '摘要', value: 'balanceZy', show: ({ balanceZy }) => balanceZy },
+  ],
+  detailTitle,
+  detailColon: '：',
+  detailFieldsConfig: detailLines(
+    [
+      'code',
+      'sum',
+      'date',
+      'account',
+      'subject',
+      'partner',
+      'project',
+      'handler',
+      'dept',
+      'summary',
+      'bookedBy',
+      'booked',
+      'changedBy',
+      'changed',
+    ],
+    { sum: ({ balanceIncPay }) => (balanceIncPay === 1 ? '收入金额' : '支出金额') },
+  ),
+  detailOperOptions,
+})
+
+/** In yuan. */
+export const entryTotal = (
+  { balanceJfTotal, balanceDfTotal }: Record<'balanceJfTotal' | 'balanceDfTotal', number>,
+  [income, expense]: readonly [string, string],
+) => `${income}：${numberFormat(balanceJfTotal)}元\u2003${expense}：${numberFormat(balanceDfTotal)}元`

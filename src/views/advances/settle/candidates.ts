@@ -1,0 +1,151 @@
+import { reactive } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { addBalanceToYsyfyj, cancelYsyfyj, getYsyfyjByCancelId, type WrittenOffBy } from '@/api/advances'
+import type { ExternalBalance } from '@/api/journal'
+import { routeTo } from '@/app/routeTable'
+import type { Candidates } from '@/components/candidates/candidates'
+import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
+import { days, keyword, record, toggle, type Condition } from '@/components/lists/conditions'
+import { useYsyfyjStore } from '@/store/advances/ysyfyj'
+import { useAction } from '@/store/kit/action'
+import { pagedList } from '@/store/kit/pagedList'
+import { last3MonthsRange } from '@/utils/dateUtil'
+import type { OptionItem } from '@/utils/optionTables'
+import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
+
+type Query = ReturnType<typeof useYsyfyjStore>['queryCancelParams']
+
+/** A record belongs to one advance, or writes off one, or neither. */
+type Linkable = Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId' | 'checkcode'>
+
+interface Advance {
+  companyId: number
+  ysyfyjId: number
+  checkcode: string
+}
+
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'look'> {
+  title: string
+  conditions: readonly Condition<Query>[]
+  /** What is asked for at first, beside what the advance says. */
+  usual?: (balanceIncPay: number) => Partial<Query>
+  /** Where the advance of a linked row is shown, and what is asked before that. */
+  linkedTo: 'YsyfyjCancel' | 'YsyfyjEdit'
+  question?: string
+  link: (advance: Advance, row: Row) => Promise<unknown>
+}
+
+/** What of other areas can be linked to an advance. */
+const screen = <Row extends Linkable>(source: () => Source<Row>) =>
+  pickerScreen<Row, Query>(() => {
+    const { query: told } = useRoute()
+    const router = useRouter()
+    const store = useYsyfyjStore()
+    const { run } = useAction()
+    const { title, conditions, usual, linkedTo, question, link, ...shown } = source()
+
+    const companyId = Number(told.companyId)
+    const advance = { companyId, ysyfyjId: Number(told.ysyfyjId), checkcode: String(told.ysyfyjCheckCode ?? '') }
+
+    const { startDate, endDate } = last3MonthsRange()
+    const { beginRq, endRq } = store.queryCancelParams
+    const known = Object.entries({ dmPartnerId: told.dmPartnerId, employeeId: told.employeeId }).filter(([, value]) => value)
+    Object.assign(
+      store.queryCancelParams,
+      !beginRq && !endRq && { beginRq: startDate, endRq: endDate },
+      usual?.(Number(told.balanceIncPay)),
+      Object.fromEntries(known),
+    )
+
+    const follow = ({ ysyfyjId, ysyfyjCancelId }: Row) =>
+      run({
+        ask: question,
+        work: async () => ysyfyjId || (await getYsyfyjByCancelId({ companyId, cancelId: ysyfyjCancelId })).data.ysyfyjId,
+        failed: '操作失败',
+        leave: (ysyfyjId) => router.push(routeTo(linkedTo, { companyId, ysyfyjId })),
+      })
+
+    const candidates: Candidates<Row, Query> = {
+      ...shown,
+      pageSize: 6,
+      conditions,
+      taken: ({ ysyfyjId, ysyfyjCancelId }) => Boolean(ysyfyjId || ysyfyjCancelId) && '查看关联的预收预付',
+      follow,
+      pick: (row) => link(advance, row),
+      done: '移入成功',
+      picked: store.outdate,
+    }
+    return { title, candidates, store }
+  })
+
+const directions: OptionItem[] = [
+  { _key: '1', _label: '收入' },
+  { _key: '-1', _label: '支出' },
+  { _key: '', _label: '全部' },
+]
+
+const entries = () => ({
+  list: journalCandidates(),
+  look: journalCandidateLook,
+  conditions: candidateConditions<Query>('收支类型', directions, [keyword('balanceZy', '请输入摘要或关键字')]),
+})
+
+/** Money that the advance is made of. */
+export const YsyfyjAddDetail = screen(() => {
+  const { conditions, ...shown } = entries()
+  return {
+    ...shown,
+    conditions: [...conditions, toggle('ysyfBj', '是否挂账', '1', '')],
+    title: '从日记账移入',
+    verb: '移入',
+    usual: (balanceIncPay) => ({ balanceIncPay: String(balanceIncPay), ysyfBj: '1' }),
+    linkedTo: 'YsyfyjEdit',
+    question: '确定要前往查看关联的预收预付吗？',
+    link: ({ checkcode: ysyfyjCheckCode, ...advance }, { balanceId, checkcode: balanceCheckCode }) =>
+      addBalanceToYsyfyj({ ...advance, ysyfyjCheckCode, balanceId, balanceCheckCode }),
+  }
+})
+
+const writeOff = (ywType: Exclude<WrittenOffBy, 'OTHER'>, { checkcode, ...advance }: Advance, ywId: number, ywIdCheckCode: string) =>
+  cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode })
+
+/** Money that was given back: it went the other way. */
+export const YsyfyjAddCancelByBalance = screen(() => ({
+  ...entries(),
+  title: '选择日记账用于核销',
+  usual: (balanceIncPay) => ({ balanceIncPay: String(-balanceIncPay), ysyfBj: '' }),
+  linkedTo: 'YsyfyjCancel',
+  question: '确定要跳转查看关联记录吗？',
+  link: (advance, { balanceId, checkcode }) => writeOff('BALANCE', advance, balanceId, checkcode),
+}))
+
+/** Claims and assets aren't kept yet: there is none to pick. */
+const none = <Row extends Linkable>() =>
+  reactive(pagedList<Row, Query>(() => Promise.resolve({ code: 200, msg: '', data: { data: [], hasMore: false, nextIndex: 0 } })))
+
+const period = days<Query>(['beginRq', 'endRq'], '查询日期')
+const note = (key: 'baoxiaoSm' | 'keyWord') => keyword<Query>(key, '请输入说明或备注')
+
+export const YsyfyjAddCancelByBaoxiao = screen(() => ({
+  title: '选择报销记录用于核销',
+  list: none<Linkable & { baoxiaoId: number }>(),
+  look: {},
+  conditions: [
+    period,
+    record('baoxiaoTypeDmId', '报销单类型', 'dmBaoxiaodanTypeNames'),
+    note('baoxiaoSm'),
+    record('dmPartnerId', '对方单位', 'dmPartners'),
+    record('employeeId', '经办人', 'dmEmployees'),
+  ],
+  linkedTo: 'YsyfyjCancel',
+  link: (advance, { baoxiaoId, checkcode }) => writeOff('BAOXIAO', advance, baoxiaoId, checkcode),
+}))
+
+export const YsyfyjAddCancelByAssets = screen(() => ({
+  title: '选择固定资产用于核销',
+  list: none<Linkable & { assetsId: number }>(),
+  look: {},
+  conditions: [period, note('keyWord')],
+  linkedTo: 'YsyfyjCancel',
+  link: (advance, { assetsId, checkcode }) => writeOff('ASSETS', advance, assetsId, checkcode),
+}))
