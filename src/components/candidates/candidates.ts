@@ -15,6 +15,8 @@ export interface Candidates<Row, Query, Result = unknown> {
   pageSize?: number
   /** Title of a toast when they can't be read. */
   loadingFailed?: string
+  /** Stands below the last one. */
+  end?: string
   /** At first the days alone are in sight, not all conditions. */
   folded?: boolean
   /** Their cards, and the sheet of the one that is tapped. */

@@ -10,6 +10,8 @@ export interface InvoicedData extends Partial<InvoiceLinkSummary> {
   checkcode?: string
   ywjyRq?: string
   dmPartnerId?: number | string
+  /** The currency of its amounts. Those of invoices are in yuan. */
+  notdbMoneyJldw?: string
 }
 
 export interface PanelConfig {
