@@ -37,6 +37,7 @@ test('an invoice is entered: its total and its tax follow from amount and rate',
   await page.getByText('销项', { exact: true }).click()
   await choose(page, '发票类型', '增值税专用发票')
   await page.getByLabel('今天', { exact: true }).click()
+  await page.getByPlaceholder('请输入发票税率').fill('0.06')
   await page.getByText('13%', { exact: true }).click()
   await page.getByPlaceholder('请输入发票金额').fill('100')
   await expect(page.getByPlaceholder('请输入发票含税总金额')).toHaveValue('113.00')
