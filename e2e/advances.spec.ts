@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
+import { card, chooseIn, dialog, field, sheet } from './screen'
 
 const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
@@ -111,7 +111,9 @@ test('where members may change only their own advances, those of others are look
 })
 
 test('an advance from before the books is made once, although the answer got lost', async ({ page, request }) => {
-  await signIn(page, await newPerson(request))
+  const person = await newPerson(request)
+  await person.ask('/api/partner/create', { companyId: person.companyId, partnerName: '顺达物流' })
+  await signIn(page, person)
   await page.goto('/ysyfyj/index')
   await page.route('**/create-init', async (route) => (await route.fetch(), route.abort()), { times: 1 })
   await page.getByText('这里添加初始预收').click()
@@ -123,9 +125,14 @@ test('an advance from before the books is made once, although the answer got los
   await page.getByText('这里添加初始预收').click()
   await confirm(page)
   await expect(page.getByText('创建成功，即将自动进入修改...')).toBeVisible()
-  await expect(page).toHaveURL(/ysyfyj\/edit\?companyId=\d+&ysyfyjId=\d+/)
-  await page.goBack()
+  await page.getByPlaceholder('请输入金额').fill('500')
+  await field(page, '对方单位').click()
+  await page.locator('.tree-row:visible', { hasText: '顺达物流' }).click()
+  await page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+
   await page.getByLabel('不再限于余额：余额大于0').click()
   await expect(card(page)).toHaveCount(1)
   await expect(card(page)).toContainText('[初始]')
+  await expect(card(page)).toContainText('预收余额：500.00元')
 })
