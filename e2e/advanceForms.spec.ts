@@ -64,6 +64,16 @@ test('an entry is moved into an advance and out again; what was filled in meanwh
   await expect(page.getByPlaceholder('请输入金额')).toHaveValue('1200.5')
   await expect(summary).toHaveValue('春季订单定金')
 
+  await card(page, '200.50').click()
+  await sheet(page).getByText('修改').click()
+  await expect(dialog(page)).toContainText('确定要前往日记账修改吗？')
+  await confirm(page)
+  await expect(page.getByRole('heading', { name: '修改记一笔' })).toBeVisible()
+  await page.getByPlaceholder('请输入摘要').fill('第二笔定金')
+  await save(page)
+  await expect(card(page, '200.50')).toContainText('第二笔定金')
+  await expect(summary).toHaveValue('春季订单定金')
+
   await card(page, '1,000.00').click()
   await sheet(page).getByText('移出').click()
   await confirm(page)

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { useRoute } from 'vue-router'
+import { useRoute, useRouter } from 'vue-router'
 import type { DialogOptions } from 'vant'
 import {
   accountBalanceCreate,
@@ -42,10 +42,13 @@ interface Parts {
 /** The entry that a page makes or changes: its form, and what follows from that. */
 export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tells, restart }: Parts) {
   const { query } = useRoute()
+  const router = useRouter()
   const company = useCompanyStore()
   const rjz = useRjzStore()
   const toJournal = useWayTo('AccountBalanceIndex')
   const isNew = query.type !== 'editor'
+  /** A change begins on screens of other areas, too, and leads back there. */
+  const leave = () => (!isNew && router.options.history.state.back ? router.back() : toJournal())
   const [accountId, balanceId] = [query.accountId, query.balanceId].map((id) => Number(id) || 0)
 
   const incPay = ref<IncPay>(-1)
@@ -102,7 +105,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     refusalsShown: true,
     saved: forgetBalances,
     leave({ next }) {
-      if (!next) return toJournal()
+      if (!next) return leave()
       form.reset()
       restart()
     },
@@ -119,6 +122,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
 
   return {
     isNew,
+    leave,
     balanceId,
     form,
     model,
