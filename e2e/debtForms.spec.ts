@@ -92,6 +92,7 @@ test('a payable with a project; what the company wants to know is asked for', as
   await signIn(page, person)
   await page.goto('/shouldIncPay/pay/edit?type=create')
   await page.getByPlaceholder('请输入金额').fill('860')
+  await expect(page.getByText('应付余额: 0.00 → 860.00元')).toBeVisible()
   await expect(field(page, '业务日期').getByRole('textbox')).toHaveValue(day())
   await save(page)
   await expect(page.getByText('请选择对方单位')).toBeVisible()

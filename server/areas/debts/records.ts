@@ -49,7 +49,7 @@ export const records = [
     async (member) => {
       const { shouldIncPayId, mdlt, ksxf, qtfy, qtsm } = member.body
       const debt = await holdDebt(member, shouldIncPayId, 'change')
-      await deduct(member.tx, debt, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
+      await deduct(member, debt, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
     },
   ),
 

@@ -4,6 +4,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import type { Member } from '../../http/access'
 import { Exact, total } from '../ledger/currencies'
 import { deducted, deductions, sumIn, type Deducted } from '../writeOffs/amounts'
 import type { Debt } from './held'
@@ -104,7 +105,8 @@ export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
 }
 
 /** Deductions of a merged record take the place of those of its children. */
-export async function deduct(tx: Db, debt: Debt, { subendQtsm, ...amounts }: Deducted & { subendQtsm: string }) {
+export async function deduct({ tx, userId }: Member, debt: Debt, { subendQtsm, ...amounts }: Deducted & { subendQtsm: string }) {
+  const change = { subendQtsm, lastupdateUserId: userId, lastupdateTime: new Date() }
   const [{ head, children }] = await families(tx, [debt.shouldIncPayId])
   const parts = debt.hasChildRecord ? children : [debt]
   const open = parts.map((part) => new Exact(part.shouldJe).minus(part.settledJe))
@@ -120,9 +122,9 @@ export async function deduct(tx: Db, debt: Debt, { subendQtsm, ...amounts }: Ded
     const own = Object.fromEntries(deductions.map((key, kind) => [key, shares[kind][index].toFixed(2)]))
     await tx
       .update(shouldIncPay)
-      .set({ ...own, subendQtsm })
+      .set({ ...own, ...change })
       .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
   }
-  if (debt.hasChildRecord) await tx.update(shouldIncPay).set({ subendQtsm }).where(eq(shouldIncPay.shouldIncPayId, head.shouldIncPayId))
+  if (debt.hasChildRecord) await tx.update(shouldIncPay).set(change).where(eq(shouldIncPay.shouldIncPayId, head.shouldIncPayId))
   await recount(tx, debt.shouldIncPayId)
 }

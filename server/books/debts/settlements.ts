@@ -116,7 +116,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   if (!added.length && !letOff.subendQtsm) return
   const sum = (key: (typeof deductions)[number]) => total([debt[key], letOff[key] ?? 0]).toFixed(2)
   const sums = { subendJeMdlt: sum('subendJeMdlt'), subendJeKsxf: sum('subendJeKsxf'), subendJeQtfy: sum('subendJeQtfy') }
-  await deduct(member.tx, debt, { ...sums, subendQtsm: letOff.subendQtsm || debt.subendQtsm })
+  await deduct(member, debt, { ...sums, subendQtsm: letOff.subendQtsm || debt.subendQtsm })
 }
 
 /** `seenWith`: the debt on whose page the settlement is changed. */

@@ -98,8 +98,9 @@ async function open(page: Component, name: string, query: Record<string, string 
 }
 
 test('a change sends back what the user has left alone, even if it has no name any more', async () => {
-  const { type, tap } = await open(DebtEdit, 'ShouldPayEdit', { type: 'editor', companyId: 3, shouldIncPayId: 7 })
+  const { wrapper, type, tap } = await open(DebtEdit, 'ShouldPayEdit', { type: 'editor', companyId: 3, shouldIncPayId: 7 })
   await type('请输入金额', '1000')
+  expect(wrapper.text()).toContain('应付余额: 1,224.50 → 990.00')
   await tap('保存')
   const [{ userField1, balanceDj, ...body }] = sent('/update')
   expect(body).toMatchObject({

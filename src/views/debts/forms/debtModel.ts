@@ -36,6 +36,7 @@ export type DebtModel = ReturnType<typeof newDebt>
 
 export const debtOf = (record: DebtRow): DebtModel => ({
   ...filled(newDebt(), { ...record, createUserId: record.createUserid }),
+  shouldJe: record.shouldJe.toFixed(2),
   pics: readPics(record.shouldPics, record.companyId),
 })
 
