@@ -65,6 +65,15 @@ test('the debug screen never shows what a session is known by', async ({ page, r
   await expect(info(page)).toHaveText(/^subjectId: \*{6}\nRefreshToken: \*{6}$/)
 })
 
+test('an amount is shared by the projects of the sample receivable', async ({ page, request }) => {
+  await page.goto('/demo/index')
+  await page.waitForFunction(() => localStorage.getItem('subjectId'))
+  const subjectId = await page.evaluate(() => localStorage.getItem('subjectId') ?? '')
+  await request.post('/api/user-login/loginByDemo', { headers: { subjectId } })
+  await page.goto('/demo/myForm1')
+  await expect(page.locator('.van-field', { hasText: '归属项目' })).toHaveCount(3)
+})
+
 test('a picture is added, named and deleted in the sample form', async ({ page }) => {
   await page.goto('/demo/customForm')
   const model = page.locator('pre')

@@ -8,6 +8,10 @@ export function numberFormat(value?: number | string | null, decimals = 2) {
   return (number < 0 ? '-' : '') + grouped + (fraction ? '.' + fraction : '')
 }
 
+/** Unit prices are entered with up to four decimals, and may come to less than a cent. */
+export const priceFormat = (price?: number | string | null) =>
+  numberFormat(price, Math.min(4, Math.max(2, String(price).split('.')[1]?.length ?? 0)))
+
 const places = ['', '拾', '佰', '仟']
 const groupUnits = ['', '万', '亿', '万亿']
 const foldZeros = (text: string) => text.replace(/零+/g, '零')

@@ -72,10 +72,10 @@ test('only fields in use that may be required or asked about are', () => {
 })
 
 test('lists show amounts, currencies and dates as people write them', () => {
-  const record = { subendJe: 1200, notdbMoneyJldw: '美元', balanceDj: 3, notdbBalanceDj: 2.5, shouldRq: '2024-02-01 00:00:00' }
+  const record = { subendJe: 1200, notdbMoneyJldw: '美元', balanceDj: 3, notdbBalanceDj: 0.0035, shouldRq: '2024-02-01 00:00:00' }
   const shown = (table: FieldTable) => table.flatMap(({ format }) => (typeof format === 'function' ? format(record) : []))
   expect(shown(shouldPayFieldTable)).toEqual(['1,200.00美元', '3.00', '2024-02-01'])
-  expect(shown(journalFieldTable)).toEqual(['2.50'])
+  expect(shown(journalFieldTable)).toEqual(['0.0035'])
 })
 
 test('an empty list configuration has everything off', () => {

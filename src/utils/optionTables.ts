@@ -1,4 +1,4 @@
-import { dateFormat, numberFormat } from './formatUtil'
+import { dateFormat, numberFormat, priceFormat } from './formatUtil'
 
 /** Of the switches on the field configuration screens. */
 export const themeRed = '#da4e4d'
@@ -130,7 +130,7 @@ export const journalFieldTable: FieldTable = [
   { text: '业务员', prop: 'salerman', field: 'dmSalermanId', format: 'salermanNameOnlyShow', ...unused, ...journal },
   { text: '货物', prop: 'hw', field: 'balanceHwId', format: 'balanceHwNameOnlyShow', ...unused, ...journal },
   { text: '数量', prop: 'sl', field: 'balanceSl', format: 'balanceSl', ...unused, ...journal },
-  { text: '单价', prop: 'dj', field: 'balanceDj', format: (record) => numberFormat(record.notdbBalanceDj), ...unused, ...journal },
+  { text: '单价', prop: 'dj', field: 'balanceDj', format: (record) => priceFormat(record.notdbBalanceDj), ...unused, ...journal },
   { text: '账期', prop: 'reportYearMonth', field: 'reportYearMonth', format: 'reportYearmonthOnlyShow', ...always, ...journalFixed },
   { text: '记账编号', prop: 'balancecode', field: 'balanceCode', format: 'balanceCode', ...always, ...journalFixed },
 ]
@@ -150,7 +150,7 @@ const shouldFieldTable = (side: '应收' | '应付'): FieldTable => [
   { text: '业务员', prop: 'salerman', field: 'dmSalermanId', format: 'salermanNameOnlyShow', ...optional, ...should },
   { text: '货物', prop: 'hw', field: 'balanceHwId', format: 'balanceHwNameOnlyShow', ...optional, ...should },
   { text: '数量', prop: 'sl', field: 'balanceSl', format: 'balanceSl', ...optional, ...should },
-  { text: '单价', prop: 'dj', field: 'balanceDj', format: (record) => numberFormat(record.balanceDj), ...optional, ...should },
+  { text: '单价', prop: 'dj', field: 'balanceDj', format: (record) => priceFormat(record.balanceDj), ...optional, ...should },
   { text: '账期', prop: 'reportYearMonth', field: 'reportYearMonth', ...always, show: false, showNotNull: false },
   { text: `${side}日期`, prop: 'shouldrq', field: 'shouldRq', format: (record) => dateFormat(record.shouldRq), ...always, ...shouldFixed },
   { text: `${side}编号`, prop: 'shouldcode', field: 'shouldCode', format: 'shouldCode', ...always, ...shouldFixed },

@@ -28,8 +28,11 @@ interface Debt extends Pick<
   odd?: number
   paidBy?: Entry
   /** Debts of the same number are merged. */
-  merge?: number
+  merge?: keyof typeof merged
 }
+
+/** What is said of them beside what their parts say. The sample form asks for the last one by its id. */
+const merged = { 1: {}, 2: {}, 3: { shouldIncPayId: 194245 } } satisfies Record<number, Partial<Row>>
 
 const dollarId = 2
 const [sales, purchase, office] = [3, 4, 1]
@@ -70,6 +73,7 @@ const openDebts = () => [
   owed(1, 11, '开学文具包 300 份', 15600, 41, { dmProjectId: 4 }),
   owed(1, 16, '外贸礼品订单尾款', 2860, 6, { dmMoneyRateId: dollarId, term: 45 }),
   ...[19, 12, 5].map((daysAgo, index) => owed(1, 2, `美术用品第${index + 1}批`, [1280, 960, 1535.5][index], daysAgo, { merge: 1 })),
+  ...[60, 30, 50].map((je, index) => owed(1, 5, '示例应收', je, 22, { merge: 3, dmProjectId: index + 1 })),
   owed(-1, 18, '复印纸 80 箱', 7840, 5),
   owed(-1, 19, '礼品盒 500 个', 9250, 14, { dmProjectId: 5 }),
   owed(-1, 24, '货架与收银台', 16800, 38, { term: 60, dmProjectId: 2, dmBalanceKmId: 5900001 }),
@@ -130,9 +134,9 @@ export async function plantDebts(tx: Db, companyId: number) {
   })
 
   const rows = debts.map((debt) => ({ debt, row: rowOf(debt) }))
-  const heads = [1, 2].map((number) => {
-    const parts = rows.filter(({ debt }) => debt.merge === number)
-    const head = rowOf(parts[0].debt, { hasChildRecord: 1, ...made(parts.at(-1)!.debt.day) })
+  const heads = Object.entries(merged).map(([number, more]) => {
+    const parts = rows.filter(({ debt }) => debt.merge === Number(number))
+    const head = rowOf(parts[0].debt, { ...more, hasChildRecord: 1, ...made(parts.at(-1)!.debt.day) })
     return { head, parts: parts.map(({ row }) => row) }
   })
   await tx.insert(shouldIncPay).values(heads.map(({ head }) => head))

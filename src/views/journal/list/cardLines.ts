@@ -1,7 +1,7 @@
 import type { AccountBalance } from '@/api/journal'
 import type { ItemField } from '@/components/lists/listConfig'
 import { userFieldKey } from '@/store/kit/userFields'
-import { numberFormat } from '@/utils/formatUtil'
+import { numberFormat, priceFormat } from '@/utils/formatUtil'
 import type { FieldTable } from '@/utils/optionTables'
 
 type Entry = AccountBalance
@@ -67,7 +67,7 @@ export function cardLines({
   }
 
   function valueOf(name: string, entry: Entry) {
-    if (name === 'balanceDj') return numberFormat(entry.notdbBalanceDj || 0)
+    if (name === 'balanceDj') return priceFormat(entry.notdbBalanceDj || 0)
     if (name === 'balanceZy' && maxlen && entry.balanceZy?.length > maxlen) return '已设置超出隐藏'
     return entry[shown.get(name)?.format as keyof Entry]
   }

@@ -3,7 +3,7 @@ import type { AccountBalance, BalanceDetail, ProjectShare } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
 import type { DetailField } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
-import { dateFormat, numberFormat } from '@/utils/formatUtil'
+import { dateFormat, numberFormat, priceFormat } from '@/utils/formatUtil'
 import { colourOf, invoiceBalance, sumOf } from './cardLines'
 import EntryLines from './EntryLines.vue'
 import UnfoldingLines from './UnfoldingLines.vue'
@@ -46,7 +46,7 @@ const lines = {
   },
   month: { label: '账期', value: 'reportYearmonthOnlyShow', notSure: true },
   dept: { label: '归属部门', value: 'deptNameOnlyShow', notSure: true },
-  price: { label: '单价', value: ({ notdbBalanceDj }) => numberFormat(notdbBalanceDj), show: ({ notdbBalanceDj }) => notdbBalanceDj },
+  price: { label: '单价', value: ({ notdbBalanceDj }) => priceFormat(notdbBalanceDj), show: ({ notdbBalanceDj }) => notdbBalanceDj },
   count: { label: '数量', value: 'balanceSl', notSure: true },
   goods: { label: '货物', value: 'balanceHwNameOnlyShow', notSure: true },
   salesman: { label: '业务人员', value: 'salermanNameOnlyShow', notSure: true },
