@@ -181,6 +181,22 @@ describe('several advances', () => {
   })
 })
 
+it('follows the rate of a currency and the currency of an account, and so do receivables and payables', async () => {
+  const { ok, owe, debt, named, dollars, inDollars, advanceBy, advance, byAdvance } = company
+  const [ysyfyjId, shouldIncPayId] = [await advanceBy({ accountId: dollars, balanceJe: '10' }), await owe()]
+  await ok(settling, byAdvance(await owe({ shouldJe: '40' }), ysyfyjId))
+  await ok('/api/should-inc-pay/cancel-other-create', { ...other, ...inDollars, ...named(shouldIncPayId), cancelJe: '10' })
+  const left = async () => [(await advance(ysyfyjId)).ysyfyjYe, (await debt(shouldIncPayId)).shouldYe]
+  expect(await left()).toEqual([4.41, 28.5])
+
+  await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 8 })
+  expect(await left()).toEqual([5, 20])
+  await ok('/api/account/update', { accountId: dollars, dmMoneyRateId: 1 })
+  expect(await left()).toEqual([-3.75, 20])
+  await ok('/api/account/update', { accountId: dollars, ...inDollars })
+  expect(await left()).toEqual([5, 20])
+})
+
 it('keeps every balance the sum of its parts while many settle from both sides', async () => {
   const { admin, bank, dollars, inDollars, book, earned, payable, owe, named, debt, settlements, advanceBy, advance, advances } = company
   const { writeOffs, entriesOf, byEntry, byAdvance, moved, checkBalances } = company

@@ -2,10 +2,12 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
+import { recountForeign } from '../../books/advances/balance'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
+import { takeTurn } from '../../books/records/turn'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -39,7 +41,11 @@ export const accounts = [
     list: withManagers,
     hasOrder: true,
     needed: { dmMoneyRateId: currency },
-    guard: ({ tx, company, userId }, accountId) => needAccountRight(tx, company, userId, accountId),
+    async guard({ tx, company, userId }, accountId) {
+      await takeTurn({ tx, company })
+      await needAccountRight(tx, company, userId, accountId)
+    },
+    changed: recountForeign,
     fields: optional({
       accountType: text('账户类型').refine((type) => type === '' || Object.hasOwn(accountTypeNames, type), '账户类型不正确'),
       accountName: text('账户名称'),

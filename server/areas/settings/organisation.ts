@@ -1,7 +1,10 @@
 import { z } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
+import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { isOn, readConfig } from '../../books/config/documents'
+import { recountForeign as recountDebts } from '../../books/debts/balance'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
+import { takeTurn } from '../../books/records/turn'
 import type { Member } from '../../http/access'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
 import { maintained, optional } from './records'
@@ -92,6 +95,11 @@ export const organisation = [
     path: '/api/money-rate/',
     rights: ['9021'],
     list: moneyRates,
+    guard: takeTurn,
+    async changed(member) {
+      await recountDebts(member)
+      await recountAdvances(member)
+    },
     needed: { lastMoneyRate: rate },
     fields: optional({ moneyJldw: requiredText('货币单位名称'), lastMoneyRate: rate, bzu: remark(), isAvailable: onOrOff() }),
   }),

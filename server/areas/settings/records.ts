@@ -34,7 +34,9 @@ interface Maintained<K extends Kind> {
   /** What a new record has unless the form says otherwise. */
   start?(member: Member): Promise<Values<K>>
   /** Refuses who may not change or remove this record. */
-  guard?(context: Context, id: number): Promise<void>
+  guard?(context: Context, id: number): Promise<unknown>
+  /** What follows from a change. */
+  changed?(member: Member, id: number): Promise<unknown>
 }
 
 /** Everything that a settings screen does with one kind of records. */
@@ -49,6 +51,7 @@ export function maintained<K extends Kind>({
   hasOrder,
   start,
   guard,
+  changed,
 }: Maintained<K>): Endpoint[] {
   const { id: key, name, label } = kinds[kind]
   const one: ZodRawShape = { [key]: id(`${label}编号`) }
@@ -74,6 +77,7 @@ export function maintained<K extends Kind>({
       const { id, values } = told(member)
       await guard?.(member, id)
       await updateRecord(member, kind, id, values)
+      await changed?.(member, id)
     }),
     post(`${path}remove`, { rights, body: one }, async (member) => {
       const { id } = told(member)

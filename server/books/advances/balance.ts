@@ -1,8 +1,10 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, or, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
+import { rows } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { follow } from '../ledger'
@@ -60,6 +62,30 @@ export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, .
       where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
     ) as counted
     where ysyfyj_id = counted.id`)
+}
+
+/**
+ * The same when a rate has changed, or the currency of an account: for what is made up of other currencies than its own,
+ * and for all that has entries on that account.
+ */
+export async function recountForeign(member: Pick<Member, 'tx' | 'company'>, accountId = 0) {
+  const other = (column: AnyPgColumn) => ne(column, ysyfyj.dmMoneyRateId)
+  const found = await rows<{ id: number }>(
+    member.tx,
+    sql`select ${ysyfyj.ysyfyjId} as id from ${ysyfyj}
+          join ${balanceLink} on ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId))}
+          join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+          join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+          where ${and(eq(ysyfyj.companyId, member.company.companyId), or(other(account.dmMoneyRateId), eq(account.accountId, accountId)))}
+        union
+        select ${ysyfyj.ysyfyjId} from ${ysyfyj} join ${ysyfyjCancel} on ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}
+          where ${and(eq(ysyfyj.companyId, member.company.companyId), other(ysyfyjCancel.dmMoneyRateId))}
+        union
+        select ${ysyfyj.ysyfyjId} from ${ysyfyj}
+          join ${shouldIncPayCancel} on ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}
+          where ${and(eq(ysyfyj.companyId, member.company.companyId), other(shouldIncPayCancel.dmMoneyRateId))}`,
+  )
+  if (found.length) await recount(member, ...found.map(({ id }) => id))
 }
 
 /** The same after something was written off with advances or from them: they give no more than they have. */

@@ -1,5 +1,5 @@
 import type { Decimal } from 'decimal.js'
-import { asc, eq, inArray, or, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, ne, or, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
@@ -102,6 +102,17 @@ export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
     from json_to_recordset(${JSON.stringify(results)}::json) as counted
       (id int, je numeric, mdlt numeric, ksxf numeric, qtfy numeric, settled numeric, by_parent numeric, ye numeric)
     where should_inc_pay_id = id`)
+}
+
+/** The same when a rate has changed, for what is settled in other currencies. */
+export async function recountForeign({ tx, company }: Pick<Member, 'tx' | 'company'>) {
+  const { companyId, shouldIncPayId, dmMoneyRateId } = shouldIncPayCancel
+  const found = await tx
+    .selectDistinct({ id: shouldIncPay.shouldIncPayId })
+    .from(shouldIncPay)
+    .innerJoin(shouldIncPayCancel, eq(shouldIncPayId, shouldIncPay.shouldIncPayId))
+    .where(and(eq(companyId, company.companyId), ne(dmMoneyRateId, shouldIncPay.dmMoneyRateId)))
+  if (found.length) await recount(tx, ...found.map(({ id }) => id))
 }
 
 /** Deductions of a merged record take the place of those of its children. */
