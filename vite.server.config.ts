@@ -10,7 +10,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'node20',
     rolldownOptions: {
-      input: { main: 'server/main.ts', bench: 'bench/main.ts' },
+      input: { main: 'server/main.ts', bench: 'bench/main.ts', invoiceReader: 'server/adapters/invoiceReader/program.ts' },
       // Code that both use lies beside them: the server looks for the app's pages from where it lies.
       output: { chunkFileNames: '[name].js' },
     },

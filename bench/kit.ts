@@ -32,10 +32,11 @@ export async function startServer(dataDir = newDataDir(), port = 8095) {
   }
 }
 
+/** Answers come as they are: packed, a long one would cost more than the short ones that it is compared with. */
 export async function post<T = unknown>(address: string, path: string, fields: object, subjectId: string): Promise<T> {
   const response = await fetch(address + path, {
     method: 'POST',
-    headers: { subjectId, 'Content-Type': 'application/x-www-form-urlencoded' },
+    headers: { subjectId, 'Content-Type': 'application/x-www-form-urlencoded', 'Accept-Encoding': 'identity' },
     body: formEncode(fields),
   })
   const { data, msg } = (await response.json()) as { data: T; msg: string }

@@ -2,6 +2,7 @@ import { measureAdvances } from './advances'
 import { measureDebts } from './debts'
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
+import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
 
 const suites: Record<string, () => Promise<void>> = {
@@ -10,6 +11,7 @@ const suites: Record<string, () => Promise<void>> = {
   journal: measureJournal,
   debts: measureDebts,
   advances: measureAdvances,
+  invoices: measureInvoices,
 }
 
 const asked = process.argv.slice(2)

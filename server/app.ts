@@ -10,6 +10,7 @@ import Fastify, { LogController, type FastifyInstance } from 'fastify'
 import { createSms } from './adapters/sms'
 import { createWeChat } from './adapters/weChat'
 import { FileStore } from './adapters/fileStore'
+import { InvoiceReader } from './adapters/invoiceReader'
 import { endpoints } from './areas'
 import type { Db } from './db/open'
 import { answerErrors, pathOf, serve } from './http/frame'
@@ -28,6 +29,7 @@ export async function createServices(db: Db, settings: Settings): Promise<Servic
     sms: createSms(settings),
     weChat: createWeChat(settings),
     files: new FileStore(settings),
+    invoiceReader: new InvoiceReader(),
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Sms } from './adapters/sms'
 import type { WeChat } from './adapters/weChat'
 import type { FileStore } from './adapters/fileStore'
+import type { InvoiceReader } from './adapters/invoiceReader'
 import type { CheckCodes } from './http/secrets'
 import type { Settings } from './settings'
 
@@ -11,4 +12,5 @@ export interface Services {
   sms: Sms
   weChat: WeChat
   files: FileStore
+  invoiceReader: InvoiceReader
 }

@@ -77,7 +77,7 @@ export class ArrivingFile {
 
   constructor(
     readonly id: string,
-    private path: string,
+    public path: string,
     private handle: FileHandle,
   ) {}
 

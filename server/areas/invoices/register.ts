@@ -101,6 +101,7 @@ export const register = [
   post(
     '/api/invoice/query',
     {
+      transaction: false,
       body: {
         ...page,
         ...searched,
@@ -131,6 +132,9 @@ export const register = [
   post(
     '/api/invoice/read-invoice-image',
     { file: 'base64Img', transaction: false, body: { base64Img: arrivingFile('发票图片') } },
-    () => {},
+    ({ services, userId, request, body: { base64Img: file } }) =>
+      services.invoiceReader.read(file.path, `${userId} ${request.ip}`).catch((error: Error) => {
+        request.log.warn({ message: error.message }, 'invoice not read')
+      }),
   ),
 ]

@@ -8,6 +8,7 @@ import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { demoState, user } from '../session'
 import { plantAdvances } from './advances'
 import { plantDebts } from './debts'
+import { plantInvoices } from './invoices'
 import { plantCheckBank } from './reconciliation'
 import { journalSteps } from './journal'
 import { plantMasterData } from './masterData'
@@ -23,6 +24,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantCheckBank,
   plantDebts,
   plantAdvances,
+  plantInvoices,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */
