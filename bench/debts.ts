@@ -38,5 +38,20 @@ export async function measureDebts() {
     opening,
     2,
   )
+
+  const sums = sql`
+    select partner.dm_partner_id, partner_name, should_inc_pay, sum(round(should_je * last_money_rate, 2)) as owed,
+      sum(round(should_ye * last_money_rate, 2)) as open
+    from should_inc_pay join money_rate using (dm_money_rate_id) left join partner using (dm_partner_id)
+    where should_inc_pay.company_id = ${companyId} and parent_id is null
+    group by partner.dm_partner_id, partner_name, should_inc_pay order by owed desc`
+  await compare(companyId, `${size} receivables: sums by partner`, 20, sums, '/api/should-inc-pay/report-main', {}, 2)
+  const settled = sql`
+    select partner.dm_partner_id, partner_name, should_inc_pay, sum(round(cancel_je * last_money_rate, 2)) as settled
+    from should_inc_pay_cancel as cancel join should_inc_pay debt using (should_inc_pay_id)
+      join money_rate on money_rate.dm_money_rate_id = cancel.dm_money_rate_id left join partner using (dm_partner_id)
+    where cancel.company_id = ${companyId}
+    group by partner.dm_partner_id, partner_name, should_inc_pay order by settled desc`
+  await compare(companyId, `${size} receivables: settled by partner`, 20, settled, '/api/should-inc-pay/report-cancel-main', {}, 2)
   await stop()
 }

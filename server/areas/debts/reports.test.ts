@@ -81,7 +81,11 @@ it('sums and lists what was settled, by its own day or that of its entry', async
     { shouldIncPayId: children[0], ywType: 'BALANCE', balanceIncPay: -1, mainShouldIncPay: { shouldJe: 100, nodbIncPayTitle: '应付' } },
   ])
   const page = (fields: object) => ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'), fields)
-  expect(await page({ countLimit: 1, startLimit: 1 })).toMatchObject({ data: [{ shouldIncPayId: foreign }], hasMore: true, nextIndex: 2 })
+  expect(await page({ countLimit: 1, startLimit: 1, ywType: '' })).toMatchObject({
+    data: [{ shouldIncPayId: foreign }],
+    hasMore: true,
+    nextIndex: 2,
+  })
   expect(await page({ ywType: 'OTHER' })).toMatchObject({
     data: [{ ywId: 0, cancelJe: 4, notdbCancelJe: 28.6, balanceIncPay: 1 }],
     hasMore: false,

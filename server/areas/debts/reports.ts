@@ -52,7 +52,7 @@ export const reports = [
         ...days,
         ...page,
         rqType,
-        ywType: z.enum(['BALANCE', 'YSYFYJ', 'OTHER'], '核销方式不正确').optional(),
+        ywType: z.preprocess((way) => way || undefined, z.enum(['BALANCE', 'YSYFYJ', 'OTHER'], '核销方式不正确').optional()),
         shouldIncPay: direction,
         dmPartnerId: partnerIds,
       },

@@ -3,6 +3,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { monthFormat } from '@/utils/dateUtil'
 import type { DateTypeOption, OptionItem } from '@/utils/optionTables'
 import { validateUtil } from '@/utils/validateUtil'
+import type { QuickLabel } from '../dates/quickRanges'
 import { present, type Entries, type Member } from './listConfig'
 import type { QueryField } from './queryConfig'
 
@@ -55,7 +56,11 @@ const range = <Query>([from, to]: Bounds<Query>, names: readonly [string, string
 })
 
 /** Days from and to. The first one of a list stands as a bar above its rows, too. */
-export function days<Query>(bounds: Bounds<Query>, label: string | Kinds<Query>): Condition<Query> {
+export function days<Query>(
+  bounds: Bounds<Query>,
+  label: string | Kinds<Query>,
+  quickBtn: QuickLabel[] = ['本日', '上月', '本月', '3日', '7日', '30日'],
+): Condition<Query> {
   const kinds = typeof label === 'string' ? undefined : label
   return {
     keys: [...bounds, ...(kinds ? [kinds.name] : [])],
@@ -63,7 +68,7 @@ export function days<Query>(bounds: Bounds<Query>, label: string | Kinds<Query>)
       type: 'queryDateRange',
       name: bounds[0],
       label: kinds ? { ...kinds, keyed: true } : (label as string),
-      props: { quickBtn: ['本日', '上月', '本月', '3日', '7日', '30日'] },
+      props: { quickBtn },
       ...range(bounds, ['startDate', 'endDate']),
     },
     says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
@@ -135,6 +140,8 @@ interface Choice {
   placeholder?: string
   /** The option that stands for all records. */
   all?: string
+  /** Off: there is always one. */
+  clearable?: boolean
 }
 
 /** One of a few options, which is held by its key. */
@@ -142,7 +149,7 @@ export function choice<Query>(
   key: Member<Query>,
   label: string,
   options: readonly OptionItem[],
-  { placeholder, all }: Choice = {},
+  { placeholder, all, clearable = true }: Choice = {},
 ): Condition<Query> {
   const chosen = (query: Query) => options.find(({ _key }) => String(_key) === textOf(query, key))
   return {
@@ -151,7 +158,7 @@ export function choice<Query>(
       type: 'picker',
       name: key,
       label,
-      props: { columns: [...options], placeholder },
+      props: { columns: [...options], placeholder, clearable },
       read: (query) => (textOf(query, key) === '' ? {} : (chosen(query) ?? {})),
       write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? '']),
     },

@@ -41,7 +41,7 @@ export const defaultReportQuery = (rqType = '') => ({
   beginRq: '',
   endRq: '',
   /** None: all partners. */
-  dmPartnerIds_or_null: [] as Ids,
+  dmPartnerIds_or_null: [] as (string | number)[],
 })
 
 export type ReportAsked = ReturnType<typeof defaultReportQuery>

@@ -4,17 +4,18 @@ import {
   getShouldIncPayCancelList,
   getShouldIncPayConfig,
   queryShouldInc,
-  queryShouldIncPayCancelReport,
   queryShouldIncPayFromExternal,
-  queryShouldIncPayReport,
   queryShouldPay,
+  type ExternalDebtQuery,
   type OneDebt,
   type ShouldIncPayFields,
+  type ShouldIncPayRecord,
 } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import type { Page } from '@/api/kit'
 import { debtSettings, withFieldOptions, type DebtConfig, type DebtSettings } from './config'
-import { defaultCandidateQuery, defaultReportQuery, defaultShouldIncPayQuery, type DebtAsked, type ReportAsked } from './query'
+import { owedByPartner, settledByPartner } from './byPartner'
+import { defaultCandidateQuery, defaultReportQuery, defaultShouldIncPayQuery, type DebtAsked } from './query'
 import { debtDetail, debtRow } from './rows'
 import { debtTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
@@ -29,19 +30,28 @@ type One = Omit<OneDebt, 'companyId'>
 const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** Records are shown as the company has configured it, with the names of users and accounts. */
-async function withLookups<T>(answer: Promise<T>): Promise<T> {
+export async function withLookups<T>(answer: Promise<T>): Promise<T> {
   const [result] = await Promise.all([answer, useShouldIncPayStore().getShouldConfig(), useCompanyStore().need('dmUsers', 'dmAccounts')])
   return result
 }
 
 const settingsOf = (shouldIncPay: IncPay): DebtSettings => useShouldIncPayStore().conf(shouldIncPay)
 
+export const debtsShown = (rows: ShouldIncPayRecord[]) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay)))
+
 /** A list of receivables or of payables, as its query says. */
 export const debtList = () =>
   pagedList(
     (page: Page, { shouldIncPay, ...query }: DebtAsked) =>
       withLookups((shouldIncPay === 1 ? queryShouldInc : queryShouldPay)({ ...query, ...page, companyId: companyId() })),
-    (rows) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay))),
+    debtsShown,
+  )
+
+/** Receivables or payables for other lists than their own: `queryOf` says what is sent for what they are asked. */
+export const externalDebts = <Query>(queryOf: (query: Query) => Omit<ExternalDebtQuery, 'companyId' | keyof Page>) =>
+  pagedList(
+    (page: Page, query: Query) => withLookups(queryShouldIncPayFromExternal({ ...queryOf(query), ...page, companyId: companyId() })),
+    debtsShown,
   )
 
 /** One record, empty until the one that was asked for is there. */
@@ -60,11 +70,7 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     queryData: debtList(),
     /** What other areas ask for, beside the lists of this one. */
     queryExternalParams: { ...defaultShouldIncPayQuery(), userId: '' as string | number },
-    queryExternalData: pagedList(
-      (page: Page, query: DebtAsked & { userId: string | number }) =>
-        withLookups(queryShouldIncPayFromExternal({ ...query, ...page, companyId: companyId() })),
-      (rows) => rows.map((row) => debtRow(row, settingsOf(row.shouldIncPay))),
-    ),
+    queryExternalData: externalDebts((query: DebtAsked & { userId: string | number }) => query),
     /** Counted, so that a list that is in sight reads its rows anew. */
     changes: 0,
     detailData: currentDebt(),
@@ -75,16 +81,14 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     }),
     /** What the records that can settle one are asked for. */
     queryCancelParams: defaultCandidateQuery(),
-    /** What is owed by partner. `paymentType`: the side whose records are looked at, "1" or "-1". */
-    queryReportParams: { ...defaultReportQuery(), paymentType: '1' },
-    queryReportData: currentRecord(
-      async (query: ReportAsked) => (await queryShouldIncPayReport({ ...query, companyId: companyId() })).data,
-    ),
+    /** What is owed by partner. `paymentType`: the side of those whose records are looked at, "1" or "-1". */
+    queryReportParams: { ...defaultReportQuery(), paymentType: '' },
+    queryReportData: currentRecord(owedByPartner),
     /** What was settled by partner. */
     queryCancelReportParams: defaultReportQuery('cancelRq'),
-    queryCancelReportData: currentRecord(
-      async (query: ReportAsked) => (await queryShouldIncPayCancelReport({ ...query, companyId: companyId() })).data,
-    ),
+    queryCancelReportData: currentRecord(settledByPartner),
+    /** The business days of the partners whose records are looked at. */
+    dateRange: { startDate: '', endDate: '' },
     /**
      * What another screen has begun a new record with; or, with an id, what was filled in for a stored one when its form led
      * to its invoices. The form that takes it empties it.

@@ -17,6 +17,7 @@ const screenStores = [
   'rjz',
   'checkBank',
   'shouldIncPay',
+  'sholudIncPayStatistics',
   'ysyfyj',
   'baoxiaoShenpi',
   'invoice',

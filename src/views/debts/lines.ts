@@ -10,14 +10,14 @@ import type { FieldConfig } from '@/utils/optionTables'
 import { deductionsText } from './deductions'
 import type { Side } from './sides'
 
-const yuan = (amount: number) => `${numberFormat(amount)}元`
-const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
+export const yuan = (amount: number) => `${numberFormat(amount)}元`
+export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
 
-const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
+export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
 const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
 
 const noInvoice = ({ invoiceNeedJe }: DebtRow) => invoiceNeedJe === -1
-const invoiceBalance = {
+export const invoiceBalance = {
   label: '发票余额',
   value: (debt: DebtRow) => (noInvoice(debt) ? '无需发票' : yuan(debt.notdbInvoiceYe)),
 }
@@ -33,13 +33,14 @@ const userFieldLines = ({ userFields }: DebtSettings, listed: boolean) =>
       show: (debt: DebtRow) => debt[userFieldKey(id)],
     }))
 
+/** Merged records are marked. */
+export const markedTitle = (title: string, { hasChildRecord }: DebtRow) =>
+  hasChildRecord ? h('span', [title, h('span', { class: 'color-red' }, '（合）')]) : title
+
 /** The card of a record begins with the date that the company goes by. */
 export function cardTitle(side: Side, { dueFirst }: DebtSettings) {
   const { label, value } = dueFirst ? dueDate(side) : businessDate
-  return (debt: DebtRow) => {
-    const title = `${label} ${value(debt)}`
-    return debt.hasChildRecord ? h('span', [title, h('span', { class: 'color-red' }, '（合）')]) : title
-  }
+  return (debt: DebtRow) => markedTitle(`${label} ${value(debt)}`, debt)
 }
 
 /** What lists show of a record below that: its amounts, and the fields that the company has chosen. */

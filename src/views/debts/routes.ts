@@ -27,4 +27,6 @@ export const debtScreens = {
   ShouldIncPayCancelByYsyfyj: async () => (await candidates()).ShouldIncPayCancelByYsyfyj,
   ShouldIncPayCancelByOther: () => import('./settle/SettlementForm.vue'),
   ShouldIncPayCancelEdit: () => import('./settle/SettlementForm.vue'),
+  ShouldIncPayStatistics: () => import('./statistics/ShouldIncPayStatistics.vue'),
+  ShouldIncPayPartnerDetail: () => import('./statistics/ShouldIncPayPartnerDetail.vue'),
 } satisfies Screens

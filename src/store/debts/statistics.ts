@@ -1,0 +1,89 @@
+import { defineStore } from 'pinia'
+import { queryShouldIncPayCancelReportDetailGridPage, type ReportedCancel } from '@/api/debts'
+import type { Page } from '@/api/kit'
+import { decimalAdd } from '@/utils/commonUtil'
+import { thisYearRange, today } from '@/utils/dateUtil'
+import { pagedList } from '../kit/pagedList'
+import { sumsOf } from '../kit/sums'
+import { useCompanyStore } from '../masterData/company'
+import { useUserStore } from '../session/user'
+import type { DebtRow } from './rows'
+import { externalDebts, withLookups } from './shouldIncPay'
+import { deductionsTotal } from './totals'
+
+const inCompany = () => ({ companyId: useUserStore().getCurrentCompanyId() })
+
+const settlementShown = (settlement: ReportedCancel) => ({
+  ...settlement,
+  updateUserName: useCompanyStore().getUserNameShow(settlement.lastupdateUserid),
+})
+
+export type ReportedSettlement = ReturnType<typeof settlementShown>
+
+export const settlementsShown = (rows: ReportedCancel[]) => rows.map(settlementShown)
+
+/** In yuan, as the server has rounded them: they add up to the sums by partner. */
+export function reportedTotals(rows: readonly DebtRow[]) {
+  const { sum, inYuan } = sumsOf(rows)
+  const shouldJe = sum(({ notdbShouldJe }) => notdbShouldJe)
+  const shouldYe = sum(({ notdbShouldYe }) => notdbShouldYe)
+  return {
+    shouldJe,
+    shouldYe,
+    /** Received or paid, or let off. */
+    subtotal: decimalAdd(shouldJe, -shouldYe),
+    subend: inYuan(deductionsTotal),
+    invoiceJe: sum(({ invoiceTotalJe }) => invoiceTotalJe || 0),
+    invoiceYe: sum(({ notdbInvoiceYe }) => notdbInvoiceYe || 0),
+  }
+}
+
+export const settledTotal = (rows: readonly ReportedSettlement[]) => sumsOf(rows).sum(({ notdbCancelJe }) => notdbCancelJe)
+
+const debtsAsked = () => ({
+  beginRq: thisYearRange().startDate,
+  endRq: today(),
+  beginReportYearMonth: '',
+  endReportYearMonth: '',
+  dmPartnerId: '',
+  shouldIncPay: '1',
+})
+
+const settlementsAsked = () => ({
+  beginRq: '',
+  endRq: '',
+  rqType: 'cancelRq',
+  ywType: '',
+  dmPartnerId: '',
+  shouldIncPay: '1',
+})
+
+export type DebtsAsked = ReturnType<typeof debtsAsked>
+export type SettlementsAsked = ReturnType<typeof settlementsAsked>
+
+/** The records behind the sums by partner. Those sums themselves are kept with the receivables and payables. */
+export const useSholudIncPayStatisticsStore = defineStore('sholudIncPayStatistics', {
+  state: () => ({
+    /** The tab that is shown. */
+    active: 'report',
+    queryReportParams: debtsAsked(),
+    queryReportData: externalDebts((query: DebtsAsked) => ({ ...query, beginYwjyRq: query.beginRq, endYwjyRq: query.endRq })),
+    reportDetailParams: settlementsAsked(),
+    queryCancelData: pagedList(
+      (page: Page, query: SettlementsAsked) =>
+        withLookups(queryShouldIncPayCancelReportDetailGridPage({ ...query, ...page, ...inCompany() })),
+      settlementsShown,
+    ),
+  }),
+
+  actions: {
+    /** The next page, or the first one anew. */
+    queryShouldIncPayReportDetail(reset = false) {
+      return this.queryReportData[reset ? 'reload' : 'load'](this.queryReportParams)
+    },
+
+    queryCancelDetailDataLoad(reset = false) {
+      return this.queryCancelData[reset ? 'reload' : 'load'](this.reportDetailParams)
+    },
+  },
+})
