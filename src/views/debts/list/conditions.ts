@@ -13,19 +13,28 @@ const businessDate = { _key: '-1', text: '业务日期' }
 type Place = 'list' | 'tab' | 'page'
 
 /** The dates that a range can be about. Reports ask lists by the business date, too; on a page it can be chosen. */
-function dateKinds({ should }: Side, { dueFirst }: DebtSettings, place: Place, asked: string): DateTypeOption[] {
+function dateKinds({ should }: Side, { dueFirst }: DebtSettings, place: Place, asked = ''): DateTypeOption[] {
   const [due, ...others] = shouldDateTypeOptions.map((kind) => (kind.conf ? { ...kind, text: `${should}日期` } : kind))
   if (place !== 'page') return [due, ...others, ...(asked === businessDate._key ? [businessDate] : [])]
   return [...(dueFirst ? [due, businessDate] : [businessDate, due]), ...others]
 }
 
-/** What receivables or payables can be asked for. `dateKind` is the one in force. */
-export function debtConditions(side: Side, settings: DebtSettings, place: Place, dateKind = ''): Entries<Condition<DebtAsked>> {
+/** What receivables or payables can be asked for, and what they are asked for already: by a report, for example. */
+export function debtConditions(
+  side: Side,
+  settings: DebtSettings,
+  place: Place,
+  asked: Partial<DebtAsked> = {},
+): Entries<Condition<DebtAsked>> {
   const [inTab, onPage] = [place === 'tab', place === 'page']
-  const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) => settings.enableItem(key) && records(key, label, columns)
+  const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) =>
+    (settings.enableItem(key) || String(asked[key] ?? '') !== '') && records(key, label, columns)
 
   return [
-    days(['beginShouldRq', 'endShouldRq'], { name: 'shouldRqOrCreateRq', columns: dateKinds(side, settings, place, dateKind) }),
+    days(['beginShouldRq', 'endShouldRq'], {
+      name: 'shouldRqOrCreateRq',
+      columns: dateKinds(side, settings, place, asked.shouldRqOrCreateRq),
+    }),
     !onPage && days(['beginYwjyRq', 'endYwjyRq'], '业务日期'),
     !onPage && months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
     toggle('hasChildRecord', '仅查明细', '0', '1'),
@@ -39,6 +48,7 @@ export function debtConditions(side: Side, settings: DebtSettings, place: Place,
     settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: '点击发票余额类型' }),
     settings.enableItem('dmBalanceKmId') &&
       subjects('dmBalanceKmId', onPage ? `${side.kmClass}科目` : '收支科目', { singleField: side.kmClass, selectParent: inTab }),
+    named('accountId', '交易账户', 'dmAccounts'),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),
     named('dmDeptId', '归属部门', 'dmDepts'),
