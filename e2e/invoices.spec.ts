@@ -1,4 +1,7 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { expect, test, type Page } from '@playwright/test'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { newPerson, signIn, type Person } from './people'
 import { card, chooseIn, dialog, field, sheet } from './screen'
 
@@ -24,6 +27,14 @@ const register = ({ ask, companyId }: Person, invoice: object) =>
     invoiceTotal: 226,
     ...invoice,
   })
+
+/** A picture with this code. */
+async function qrCode(text: string) {
+  const wasm = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')
+  prepareZXingModule({ overrides: { wasmBinary: readFileSync(wasm) as unknown as ArrayBuffer } })
+  const { image } = await writeBarcode(text, { format: 'QRCode', scale: 4 })
+  return Buffer.from(await image!.arrayBuffer())
+}
 
 async function openRegister(page: Page, person: Person) {
   await signIn(page, person)
@@ -92,4 +103,23 @@ test('an input invoice is deducted in a month, and that is undone', async ({ pag
   await invoice.getByRole('button', { name: '撤销抵扣' }).click()
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await expect(invoice).toContainText('未抵扣')
+})
+
+test('a photographed invoice is in the books in five taps', async ({ page, request }) => {
+  await openRegister(page, await newPerson(request))
+  const day = today()
+  const code = `01,10,033002100611,12345678,94.34,${day.replaceAll('-', '')},12345678901234567890,A1B2,`
+
+  await page.getByLabel('新增').click()
+  await page.getByLabel('添加附件').click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从文件中获取').click()
+  await (await chooser).setFiles({ name: '发票.png', mimeType: 'image/png', buffer: await qrCode(code) })
+  await expect(page.getByPlaceholder('请输入发票号码')).toHaveValue('12345678')
+  await page.getByText('6%', { exact: true }).click()
+  await save(page)
+
+  await expect(card(page)).toContainText(new RegExp(`普票.*${day}.*100\\.00`))
+  await card(page).click({ position: { x: 60, y: 20 } })
+  await expect(sheet(page).getByLabel('查看1个附件')).toBeVisible()
 })
