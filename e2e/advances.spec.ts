@@ -136,3 +136,25 @@ test('an advance from before the books is made once, although the answer got los
   await expect(card(page)).toContainText('[初始]')
   await expect(card(page)).toContainText('预收余额：500.00元')
 })
+
+test('what an advance is written off against is looked for by its own partner, not by that of the one before', async ({
+  page,
+  request,
+}) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  const { dmPartnerId } = await ask<{ dmPartnerId: number }>('/api/partner/create', { companyId, partnerName: '顺达物流' })
+  for (const [ysyfyjZy, partner] of Object.entries({ 押金: 0, 定金: dmPartnerId }))
+    await ask('/api/ysyfyj/create-init', { companyId, balanceIncPay: 1, ysyfyjJe: 80, ywjyRq: today(), ysyfyjZy, dmPartnerId: partner })
+  await signIn(page, person)
+  await page.goto('/ysyfyj/index')
+  for (const [summary, partner] of Object.entries({ 定金: '顺达物流', 押金: '' })) {
+    await card(page, summary).getByText('核销', { exact: true }).click()
+    await chooseIn(page, '核销方式', '通过日记账核销')
+    await expect(page.getByText('暂无数据')).toBeVisible()
+    await expect(page.getByLabel('对方单位')).toHaveValue(partner)
+    await page.getByLabel('返回').click()
+    await expect(page.getByText('预收预付核销')).toBeVisible()
+    await page.getByLabel('返回').click()
+  }
+})
