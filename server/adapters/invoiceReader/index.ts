@@ -14,6 +14,7 @@ export class InvoiceReader {
   constructor(
     private program = join(import.meta.dirname, 'invoiceReader.js'),
     private maxTime = 20_000,
+    private maxMemory = 600e6,
   ) {}
 
   /** Two at a time. Who sends many at once waits behind everybody else. */
@@ -24,7 +25,7 @@ export class InvoiceReader {
   /** In a process of its own: requests go on meanwhile, and whatever a file does to it ends with it. */
   private async start(path: string) {
     const limits = { timeout: this.maxTime, killSignal: 'SIGKILL', env: {} } as const
-    const { stdout } = await run(process.execPath, ['--max-old-space-size=200', this.program, path], limits)
+    const { stdout } = await run(process.execPath, ['--max-old-space-size=200', this.program, path, String(this.maxMemory)], limits)
     return (JSON.parse(stdout) as InvoiceReading | null) ?? undefined
   }
 }

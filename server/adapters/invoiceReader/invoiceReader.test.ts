@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { join, resolve } from 'node:path'
 import { build } from 'vite'
@@ -182,8 +182,10 @@ it('reads what is printed in a PDF, whether its parties stand one above the othe
   })
 })
 
+const scanned = pdf('q 640 0 0 420 0 0 cm /P Do Q', photograph)
+
 it('reads the code on a scanned page', async () => {
-  expect(await read(pdf('q 640 0 0 420 0 0 cm /P Do Q', photograph))).toEqual(inPhotograph)
+  expect(await read(scanned)).toEqual(inPhotograph)
 })
 
 it('takes the amount of newer invoices, whose codes have two empty places, for the total', async () => {
@@ -219,4 +221,11 @@ it('gives up on a file that takes too long, and goes on with the next one', asyn
   const path = join(import.meta.dirname, 'photograph.jpg')
   const found = await Promise.allSettled([hurried.read(path, 'a'), hurried.read(path, 'a')])
   expect(found.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+})
+
+it('gives up on a file that takes too much memory', async () => {
+  const path = join(folder, 'scanned.pdf')
+  writeFileSync(path, scanned)
+  const small = new InvoiceReader(join(folder, 'invoiceReader.js'), 20_000, 1e6)
+  await expect(small.read(path, 'a')).rejects.toMatchObject({ signal: 'SIGKILL', killed: false })
 })
