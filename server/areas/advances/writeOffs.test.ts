@@ -119,6 +119,20 @@ it('settles receivables and payables with an advance, which never gives more tha
   expect((await advance(ysyfyjId)).ysyfyjYe).toBe(0.04)
 })
 
+it('lets money settle once: as an advance or by its entry', async () => {
+  const { ok, refused, book, earned, owe, choice, advance, advanceBy, entriesOf, moved, read } = company
+  const ysyfyjId = await advanceBy()
+  const [{ balanceId }] = await entriesOf(ysyfyjId)
+  expect(await refused(settling, { ...choice(await owe(), balanceId), isForce: 1 })).toBe('400 这笔款项已计入预收预付，请通过预收预付核销')
+
+  const settled = await book({ ...earned, ysyfBj: 1 })
+  await ok(settling, choice(await owe(), settled))
+  expect(await ok('/api/ysyfyj/ysyfyj-balance-count')).toBe(0)
+  expect(await refused('/api/ysyfyj/ysyfyj-balance-read-create', read(settled))).toContain('请刷新后再试')
+  expect(await refused('/api/ysyfyj/ysyfyj-balance-selected-save', moved(ysyfyjId, settled))).toBe('400 该记录已被关联，请先取消关联。')
+  expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 100, ysyfyjYe: 100 })
+})
+
 describe('several advances', () => {
   it('are merged into the first, with all that they have', async () => {
     const {

@@ -17,10 +17,17 @@ import { nextAdvanceCode } from './records'
 /** An entry is part of one advance, or writes off one, or neither. */
 export const advanceLinks: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL']
 
+/** What keeps an entry out of an advance: money that has settled a receivable or payable would settle twice. */
+const spent: readonly LinkedType[] = [...advanceLinks, 'SHOULDINCPAY']
+
 const isTaken = sql`exists (select 1 from ${balanceLink} where ${and(
   eq(balanceLink.balanceId, accountBalance.balanceId),
-  inArray(balanceLink.ywType, [...advanceLinks]),
+  inArray(balanceLink.ywType, [...spent]),
 )})`
+
+/** Whether the money of an entry is an advance, which is then what settles. */
+export const isAdvance = async ({ tx }: Member, balanceId: number) =>
+  (await tx.$count(balanceLink, and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, 'YSYFYJ')))) > 0
 
 /** Entries marked as advances that are none yet. */
 const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isTaken}`)
@@ -89,7 +96,7 @@ export async function readEntries(member: Member, balanceIds: number[]) {
 export async function moveIn(member: Member, ysyfyjId: number, balanceId: number) {
   const { initYsyfyj } = await holdAdvance(member, ysyfyjId)
   if (initYsyfyj) refuse('初始记录不能关联日记账')
-  await link(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId }, { alone: advanceLinks })
+  await link(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId }, { alone: spent })
   await recount(member, ysyfyjId)
 }
 

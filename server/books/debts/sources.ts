@@ -4,8 +4,10 @@ import type { PagedResult } from '@/api/kit'
 import { shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
+import { refuse } from '../../http/refusal'
 import { today } from '../../time'
 import { asSettling, draw } from '../advances/balance'
+import { isAdvance } from '../advances/entries'
 import { matching as matchingAdvances, type AdvanceFilter } from '../advances/filter'
 import { advanceScope } from '../advances/held'
 import { advancePage } from '../advances/rows'
@@ -41,6 +43,7 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
     ...entries,
     async hold(member, balanceId) {
       const { inYuan, ...entry } = await entries.hold(member, balanceId)
+      if (await isAdvance(member, balanceId)) refuse('这笔款项已计入预收预付，请通过预收预付核销')
       // Who goes on with a used-up entry means all of it.
       return { ...entry, left: (used) => (used.lt(inYuan) ? inYuan.minus(used) : inYuan) }
     },
