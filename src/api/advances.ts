@@ -16,6 +16,8 @@ export interface YsyfyjRecord extends Deductions {
   ysyfyjJe: number
   /** What is left of it. */
   ysyfyjYe: number
+  /** What it has settled of receivables and payables. */
+  settledJe: number
   ysyfyjTypeId: number
   dmPartnerId: number
   employeeId: number

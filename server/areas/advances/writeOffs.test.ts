@@ -100,7 +100,8 @@ it('settles receivables and payables with an advance, which never gives more tha
   ])
   expect(await refused(settling, byAdvance(large, ysyfyjId))).toContain('"message":"所选记录已用于核销"')
   await ok(settling, { ...byAdvance(large, ysyfyjId), isForce: 1 })
-  expect([(await debt(large)).shouldYe, (await advance(ysyfyjId)).ysyfyjYe]).toEqual([471.5, 0])
+  expect((await debt(large)).shouldYe).toBe(471.5)
+  expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 0, settledJe: 100 })
   expect(await refused(settling, { ...byAdvance(await owe(), ysyfyjId), isForce: 1 })).toBe('400 没有可核销的金额')
 
   await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-10', ysyfyjZy: '定金' })

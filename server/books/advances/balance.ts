@@ -30,7 +30,7 @@ const writtenOff = sumIn(rate, {
 })
 
 /** What it settled of receivables and payables. */
-const settled = sumIn(rate, {
+export const settled = sumIn(rate, {
   amount: shouldIncPayCancel.cancelJe,
   dmMoneyRateId: shouldIncPayCancel.dmMoneyRateId,
   from: sql`from ${shouldIncPayCancel} where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}`,

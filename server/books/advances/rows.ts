@@ -7,9 +7,10 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { referencedNames } from '../masterData/references'
+import { settled } from './balance'
 import { advanceScope } from './held'
 
-const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
+const number = (column: AnyPgColumn | SQL) => sql<number>`${column}::float8`
 const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
 const fields = {
@@ -21,6 +22,7 @@ const fields = {
   ywjyRq: ysyfyj.ywjyRq,
   ysyfyjJe: number(ysyfyj.ysyfyjJe),
   ysyfyjYe: number(ysyfyj.ysyfyjYe),
+  settledJe: number(settled),
   subendJeMdlt: number(ysyfyj.subendJeMdlt),
   subendJeKsxf: number(ysyfyj.subendJeKsxf),
   subendJeQtfy: number(ysyfyj.subendJeQtfy),

@@ -62,7 +62,8 @@ const screen = <Row extends Linkable>(source: () => Source<Row>) =>
         ask: question,
         work: async () => ysyfyjId || (await getYsyfyjByCancelId({ companyId, cancelId: ysyfyjCancelId })).data.ysyfyjId,
         failed: '操作失败',
-        leave: (ysyfyjId) => router.push(routeTo(linkedTo, { companyId, ysyfyjId })),
+        // The user comes from the page of this advance.
+        leave: (ysyfyjId) => (ysyfyjId === advance.ysyfyjId ? router.back() : router.push(routeTo(linkedTo, { companyId, ysyfyjId }))),
       })
 
     const candidates: Candidates<Row, Query> = {

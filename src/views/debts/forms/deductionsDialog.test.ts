@@ -11,7 +11,9 @@ const none = { subendJeMdlt: 0, subendJeKsxf: 0, subendJeQtfy: 0, subendQtsm: ''
 
 async function open(props: object) {
   const save = vi.fn()
-  const dialog = mount(DeductionsDialog, { props: { show: false, word: '应付', amount: 100.1, deductions: none, save, ...props } })
+  const dialog = mount(DeductionsDialog, {
+    props: { show: false, word: '应付', unit: '元', amount: 100.1, deductions: none, save, ...props },
+  })
   await dialog.setProps({ show: true })
   const inputs = () => [...document.querySelectorAll<HTMLInputElement>('.van-dialog input')]
   const tap = async (text: string, place = 0) => {
@@ -28,7 +30,7 @@ async function open(props: object) {
 
 test('small buttons give the whole amount, or what the others leave of it', async () => {
   const { tap, type, values, save } = await open({})
-  expect(document.querySelector('.van-dialog__header')?.textContent).toBe('应付金额: 100.10')
+  expect(document.querySelector('.van-dialog__header')?.textContent).toBe('应付金额: 100.10元')
   type(0, '2.2')
   await tap('算', 1)
   await tap('全', 2)
