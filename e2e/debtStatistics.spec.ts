@@ -81,7 +81,7 @@ test('what was settled is summed by partner and listed with what settled it', as
   const sum = await partner(page, '实验小学').locator('.value').innerText()
   await expect(total(page, '其中：日记账核销')).toHaveText('0.00')
   await partner(page, '实验小学').click()
-  await expect(card(page)).toContainText('核销方式：其他（以货抵账）')
+  await expect(card(page)).toContainText('核销方式：其他(以货抵账)')
   await expect(total(page, '核销金额小计（元）')).toHaveText(sum)
 
   await page.getByLabel('查询', { exact: true }).click()
@@ -91,4 +91,16 @@ test('what was settled is summed by partner and listed with what settled it', as
   await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
   await expect(page.getByText('暂无数据')).toBeVisible()
   await expect(dialog(page)).toBeHidden()
+})
+
+test('early in a year the debts of the year before are a tap away', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const lastYear = `${Number(today.slice(0, 4)) - 1}-01-01`
+  const debt = { companyId: person.companyId, shouldIncPay: 1, dmBalanceKmId: 5100003, shouldJe: 60, shouldZy: '书架' }
+  await person.ask('/api/should-inc-pay/create', { ...debt, ywjyRq: lastYear, shouldRq: today })
+  await signIn(page, person)
+  await page.goto('/shouldIncPay/statistics')
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.getByText(`从${lastYear}查起`).click()
+  await expect(partner(page, '无对方单位')).toContainText('60.00')
 })

@@ -213,13 +213,13 @@ export const records = <Query>(
 })
 
 /** One record, which is held by its id. */
-export const record = <Query>(key: Member<Query>, label: string, columns: MasterMapName): Condition<Query> => ({
+export const record = <Query>(key: Member<Query>, label: string, columns: MasterMapName, placeholder?: string): Condition<Query> => ({
   keys: [key],
   field: {
     type: 'recordPicker',
     name: key,
     label,
-    props: { columns },
+    props: { columns, placeholder },
     read: (query) => (useCompanyStore()[columns] as Names).get(Number(valueOf(query, key))) ?? {},
     write: (value) => keyed([key, (value as { _key?: Key } | null)?._key ?? '']),
   },

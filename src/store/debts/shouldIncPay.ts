@@ -4,9 +4,7 @@ import {
   getShouldIncPayCancelList,
   getShouldIncPayConfig,
   queryShouldInc,
-  queryShouldIncPayFromExternal,
   queryShouldPay,
-  type ExternalDebtQuery,
   type OneDebt,
   type ShouldIncPayFields,
   type ShouldIncPayRecord,
@@ -47,13 +45,6 @@ export const debtList = () =>
     debtsShown,
   )
 
-/** Receivables or payables for other lists than their own: `queryOf` says what is sent for what they are asked. */
-export const externalDebts = <Query>(queryOf: (query: Query) => Omit<ExternalDebtQuery, 'companyId' | keyof Page>) =>
-  pagedList(
-    (page: Page, query: Query) => withLookups(queryShouldIncPayFromExternal({ ...queryOf(query), ...page, companyId: companyId() })),
-    debtsShown,
-  )
-
 /** One record, empty until the one that was asked for is there. */
 export const currentDebt = () =>
   currentRecord(async ({ shouldIncPayId, shouldIncPay }: One) => {
@@ -68,9 +59,6 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     shouldConfig: {} as Partial<DebtConfig>,
     queryParams: defaultShouldIncPayQuery(),
     queryData: debtList(),
-    /** What other areas ask for, beside the lists of this one. */
-    queryExternalParams: { ...defaultShouldIncPayQuery(), userId: '' as string | number },
-    queryExternalData: externalDebts((query: DebtAsked & { userId: string | number }) => query),
     /** Counted, so that a list that is in sight reads its rows anew. */
     changes: 0,
     detailData: currentDebt(),
@@ -122,10 +110,6 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     /** The next page of `queryParams`, or the first one of another query. */
     search() {
       return this.queryData.load(this.queryParams, this.conf(this.queryParams.shouldIncPay).listPageSize)
-    },
-
-    queryExternalDataLoad() {
-      return this.queryExternalData.load(this.queryExternalParams, this.conf(this.queryExternalParams.shouldIncPay).listPageSize)
     },
 
     /** `detailData` shows nothing until this record is there. */

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { queryShouldIncPayCancelReportDetailGridPage, type ReportedCancel } from '@/api/debts'
+import { queryShouldIncPayCancelReportDetailGridPage, queryShouldIncPayFromExternal, type ReportedCancel } from '@/api/debts'
 import type { Page } from '@/api/kit'
 import { decimalAdd } from '@/utils/commonUtil'
 import { thisYearRange, today } from '@/utils/dateUtil'
@@ -8,7 +8,7 @@ import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
 import { useUserStore } from '../session/user'
 import type { DebtRow } from './rows'
-import { externalDebts, withLookups } from './shouldIncPay'
+import { debtsShown, withLookups } from './shouldIncPay'
 import { deductionsTotal } from './totals'
 
 const inCompany = () => ({ companyId: useUserStore().getCurrentCompanyId() })
@@ -67,7 +67,10 @@ export const useSholudIncPayStatisticsStore = defineStore('sholudIncPayStatistic
     /** The tab that is shown. */
     active: 'report',
     queryReportParams: debtsAsked(),
-    queryReportData: externalDebts((query: DebtsAsked) => ({ ...query, beginYwjyRq: query.beginRq, endYwjyRq: query.endRq })),
+    queryReportData: pagedList((page: Page, query: DebtsAsked) => {
+      const days = { beginYwjyRq: query.beginRq, endYwjyRq: query.endRq }
+      return withLookups(queryShouldIncPayFromExternal({ ...query, ...days, ...page, ...inCompany() }))
+    }, debtsShown),
     reportDetailParams: settlementsAsked(),
     queryCancelData: pagedList(
       (page: Page, query: SettlementsAsked) =>

@@ -13,7 +13,7 @@ import { sideOf } from '../sides'
 const money = (amount: number, unit: string, inYuan: number) =>
   unit === '元'
     ? `${numberFormat(amount)}元`
-    : h('span', [numberFormat(amount) + unit, h('span', { class: 'color-disabled' }, `（${numberFormat(inYuan)}元）`)])
+    : h('span', [numberFormat(amount) + unit, h('span', { class: 'color-disabled' }, ` (${numberFormat(inYuan)}元)`)])
 
 type Debt = Pick<ShouldIncPayRecord, 'shouldIncPay' | 'shouldJe' | 'notdbShouldJe' | 'notdbMoneyJldw'>
 const amountOf = ({ shouldJe, notdbMoneyJldw, notdbShouldJe }: Debt) => money(shouldJe, notdbMoneyJldw, notdbShouldJe)
@@ -83,7 +83,7 @@ const isLinked = ({ ywType }: ReportedSettlement) => ywType !== 'OTHER'
 const way = {
   label: '核销方式',
   value: (settlement: ReportedSettlement) =>
-    `${ways.find(({ ywType }) => ywType === settlement.ywType)?.text}（${settlement.ywTitle || '-'}）`,
+    `${ways.find(({ ywType }) => ywType === settlement.ywType)?.text}(${settlement.ywTitle || '-'})`,
 }
 
 /** `jump` leads to what has settled a part. */

@@ -37,7 +37,7 @@ export interface RowReport<Row extends object, Query extends object> {
 
 /** Partner 0 stands for the records without one. */
 function partner<Query>(key: Member<Query>): Condition<Query> {
-  const known = record<Query>(key, '对方单位', 'dmPartners')
+  const known = record<Query>(key, '对方单位', 'dmPartners', '点击选择对方单位')
   return { ...known, says: (query) => (String(query[key]) === '0' ? '无对方单位' : known.says(query)) }
 }
 
