@@ -39,3 +39,5 @@ export const authorship = () => ({
 /** In a select: the time as the app shows it, "2026-01-31 08:30:00". */
 export const shownTime = (column: AnyPgColumn | SQL) =>
   sql<string>`coalesce(to_char(${column} at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS'), '')`
+
+export const timeOrNull = (column: AnyPgColumn) => sql<string | null>`nullif(${shownTime(column)}, '')`

@@ -92,6 +92,9 @@ export const ids = (label = '记录', min = 1) =>
       .max(2000, `一次最多2000条${label}`),
   )
 
+/** For filters: 0 filters nothing, like an empty list. */
+export const chosen = (label: string) => ids(label, 0).transform((list) => list.filter(Boolean))
+
 export const whole = (label: string, { min = 0, max = 2147483647, fallback }: { min?: number; max?: number; fallback?: number } = {}) =>
   z.preprocess(
     (value) => orNothing(value) ?? fallback,

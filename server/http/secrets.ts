@@ -38,7 +38,20 @@ export async function passwordMatches(password: string, stored: string | null | 
 }
 
 /** The records that have check codes. */
-export type CodeKind = 'account' | 'balance' | 'dept' | 'invoice' | 'partner' | 'project' | 'shouldIncPay' | 'ysyfyj'
+export type CodeKind =
+  | 'account'
+  | 'apply'
+  | 'balance'
+  | 'baoxiao'
+  | 'dept'
+  | 'invoice'
+  | 'partner'
+  | 'project'
+  | 'shenpi'
+  | 'shenpiStep'
+  | 'shouldIncPay'
+  | 'user'
+  | 'ysyfyj'
 
 /**
  * The check code of a record: stable for its life, and proof that whoever sends it has been shown the record.

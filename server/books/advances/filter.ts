@@ -3,10 +3,7 @@ import { z } from 'zod'
 import { ysyfyj } from '../../db/advances'
 import { among, containing, inDates, withLeft } from '../../db/filters'
 import { accountBalance, balanceLink } from '../../db/journal'
-import { direction, ids, optionalDay, text, whole } from '../../http/fields'
-
-/** 0 filters nothing, like an empty list. */
-const chosen = (label: string) => ids(label, 0).transform((list) => list.filter(Boolean))
+import { chosen, direction, optionalDay, text, whole } from '../../http/fields'
 
 /** What advances are searched by, here and in the lists of other areas. */
 export const advanceFilterFields = {

@@ -54,6 +54,8 @@ export const kinds = {
   codeItem: { table: dmCommon, id: 'dmId', name: 'dmName', label: '代码' },
   balanceHw: { table: dmCommon, id: 'dmId', name: 'dmName', label: '货物', only: eq(dmCommon.dmType, 'BALANCEHW') },
   ysyfyjType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '类别', only: eq(dmCommon.dmType, 'YSYFYJTYPE') },
+  claimType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '报销单类型', only: eq(dmCommon.dmType, 'BAOXIAODAN_TYPE') },
+  claimFeeType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '费用类别', only: eq(dmCommon.dmType, 'BAOXIAOFEE_TYPE') },
   goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
 } satisfies Record<string, KindOfRecord>
 

@@ -16,6 +16,8 @@ const references = {
   dmSalermanId: 'employee',
   balanceHwId: 'balanceHw',
   ysyfyjTypeId: 'ysyfyjType',
+  baoxiaoTypeDmId: 'claimType',
+  feeTypeDmId: 'claimFeeType',
 } as const satisfies Record<string, Kind>
 
 type Field = keyof typeof references

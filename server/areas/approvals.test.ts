@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ShenpiDetail, ShenpiPendingItem, ShenpiTemplate } from '@/api/approvals'
+import type { PagedResult } from '@/api/kit'
+import { startTestServer, type TestMember, type TestServer } from '../testing'
+import { approvalCompany, type ApprovalCompany } from '../testing/approvalCompany'
+
+let server: TestServer
+let company: ApprovalCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+  company = await approvalCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/shenpi/${name}`
+const late = '400 审批状态已变化，请重新打开后再试。'
+
+/** What the claim's screens send to have it approved. */
+async function submitted(baoxiaoId: number) {
+  const { checkcode, baoxiaoUserid, baoxiaoUserCheckcode, shenpiId, shenpiCheckcode } = await company.one(baoxiaoId)
+  const user = { ywUserId: baoxiaoUserid, ywUserIdCheckCode: baoxiaoUserCheckcode }
+  return { ywType: 'BAOXIAO', ywId: baoxiaoId, ywIdCheckCode: checkcode, ...user, shenpiId, shenpiCheckcode }
+}
+
+async function submit(baoxiaoId: number, ...approvers: TestMember[]) {
+  const { A } = company
+  for (const { userId } of approvers) await A.ok(path('add-step'), { ...(await submitted(baoxiaoId)), operUserId: userId })
+  const { shenpiId, shenpiCheckcode } = await company.one(baoxiaoId)
+  const named = { shenpiId, shenpiIdCheckCode: shenpiCheckcode }
+  await A.ok(path('submit-next-step'), { ...named, spStatus: 'yes' })
+  return named
+}
+
+it('brings a claim to its approver, and his decision to the claim', async () => {
+  const { A, B, C, K, fileClaim, one } = company
+  const baoxiaoId = await fileClaim()
+  const named = await submit(baoxiaoId, B)
+  const [waiting] = (await B.ok<{ commonsData: PagedResult<ShenpiPendingItem> }>(path('list-will'))).commonsData.data
+  expect(waiting).toMatchObject({
+    ywType: 'BAOXIAO',
+    ywId: baoxiaoId,
+    ywTitle: '小红的差旅费报销了100.00元',
+    ywUserid: A.userId,
+    jsonBackOperSm: null,
+  })
+  expect(await one(baoxiaoId, B)).toMatchObject({ spStatus: 1, curOperUserid: B.userId, preOperStatus: -1, is_allow_edit: 0 })
+  expect([await C.refused('/api/baoxiao/get-all-by-id', { baoxiaoId }), await C.refused(path('get-all-by-id'), named)]).toEqual(
+    Array(2).fill('403 您没有这项操作的权限'),
+  )
+
+  expect(await B.refused(path('back-rollback-step'), { ...named, backOrRollback: 'back' })).toBe('400 退回时，审批意见必须填写！')
+  await B.ok(path('back-rollback-step'), { ...named, backOrRollback: 'back', spSm: '缺发票' })
+  expect(await one(baoxiaoId)).toMatchObject({ spStatus: 0, curOperStepid: 0, preOperStatus: 2, preOperSm: '缺发票', is_allow_edit: 1 })
+  expect((await B.ok<PagedResult<ShenpiPendingItem>>(path('list-finished'))).data).toMatchObject([{ ywId: baoxiaoId, preOperStatus: 2 }])
+
+  // The changed claim comes back under another id, so that nobody agrees to what he has not read.
+  await A.ok('/api/baoxiao/update', { ...company.claim, baoxiaoId, feeList: JSON.stringify([{ ...company.fee, feeJe: '1234.5' }]) })
+  expect(await A.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe(late)
+  const again = await submit(baoxiaoId)
+  expect((await B.ok<PagedResult<ShenpiPendingItem>>(path('list-will-commons'))).data).toMatchObject([
+    { ywTitle: '小红的差旅费报销了1,234.50元', jsonBackOperSm: { sm: '缺发票' } },
+  ])
+  await B.ok(path('submit-next-step'), { ...again, spStatus: 'yes' })
+  expect(await A.ok<ShenpiDetail>(path('get-all-by-id'), again)).toMatchObject({ allowRollback: false, allowAddNextStep: true })
+  await A.ok(path('finish-or-rerun'), again)
+  expect(await one(baoxiaoId, K)).toMatchObject({ spStatus: 4, baoxiaoSpStatus: 4, baoxiaoSpTime: expect.stringMatching(/^20/) })
+})
+
+it('counts one of several answers that come at once', async () => {
+  const { A, B, C, fileClaim, one } = company
+  for (let round = 0; round < 4; round++) {
+    const baoxiaoId = await fileClaim()
+    const first = { ...(await submitted(baoxiaoId)), operUserId: B.userId }
+    const opened = await Promise.all(
+      [first, { ...first, operUserId: C.userId }, first].map((fields) => A.refused(path('add-step'), fields)),
+    )
+    expect(opened.sort()).toEqual(['200 ', late, late])
+
+    const named = await submit(baoxiaoId)
+    const holder = (await one(baoxiaoId)).curOperUserid === B.userId ? B : C
+    const answers = await Promise.all([
+      holder.refused(path('submit-next-step'), { ...named, spStatus: 'yes' }),
+      holder.refused(path('submit-next-step'), { ...named, spStatus: 'no', spSm: '不行' }),
+      A.refused(path('back-rollback-step'), { ...named, backOrRollback: 'rollback' }),
+      holder.refused(path('back-rollback-step'), { ...named, backOrRollback: 'back', spSm: '重填' }),
+    ])
+    expect(answers.sort()).toEqual(['200 ', late, late, late])
+  }
+})
+
+it('keeps chains as templates', async () => {
+  const { A, B, C, D, K, fileClaim, one } = company
+  const named = await submit(await fileClaim(), B, C)
+  const tplId = await A.ok<number>(path('sp-tpl-save'), { ...named, title: '两级' })
+  expect(await A.ok<number>(path('sp-tpl-save'), { ...named, title: '两级审批', tplId })).toBe(tplId)
+  expect(await D.refused(path('sp-tpl-save'), { ...named, title: '别人的' })).toBe('403 您没有这项操作的权限')
+  expect(await K.ok<ShenpiTemplate[]>(path('sp-tpl-list'), { ywType: 'BAOXIAO' })).toEqual([
+    { tplId, title: '两级审批', ywType: 'BAOXIAO', nodbListUserid: [B.userId, C.userId], hasLast: 0 },
+  ])
+  expect(await K.ok(path('sp-tpl-list'), { ywType: 'APPLY_M' })).toEqual([])
+
+  const baoxiaoId = await fileClaim()
+  const chosen = { ...(await submitted(baoxiaoId)), tplId }
+  await A.ok(path('sp-tpl-select'), chosen)
+  expect(await A.refused(path('sp-tpl-select'), chosen)).toBe(late)
+  const { record, stepList } = await A.ok<ShenpiDetail>(path('get-all-by-id'), { shenpiId: (await one(baoxiaoId)).shenpiId })
+  expect([record.ywTitle, stepList.map(({ operUserid }) => operUserid)]).toEqual(['差旅费', [B.userId, C.userId]])
+  await K.ok(path('sp-tpl-remove'), { tplId })
+  expect(await K.ok(path('sp-tpl-list'), { ywType: 'BAOXIAO' })).toEqual([])
+})

@@ -1,0 +1,100 @@
+import { and, eq, isNotNull, isNull, sql } from 'drizzle-orm'
+import { z } from 'zod'
+import { claimFilterFields, matching } from '../books/claims/filter'
+import { changeClaim, createClaim, handOver, removeClaim, takeBack } from '../books/claims/records'
+import { claimPage, claimWithFees, feePage } from '../books/claims/rows'
+import { shenpi } from '../db/approvals'
+import { baoxiao, baoxiaoFee } from '../db/claims'
+import { among } from '../db/filters'
+import { post } from '../http/endpoint'
+import { amount, chosen, day, id, optionalDay, page, pictures, reference, rows, safeText, whole } from '../http/fields'
+
+const baoxiaoId = id('报销单')
+
+const nullable = (label: string) => optionalDay(label).transform((value) => value ?? null)
+
+const claimFields = {
+  baoxiaoTypeDmId: id('报销单类型'),
+  employeeId: reference('报销人'),
+  baoxiaoRq: day('报销日期'),
+  baoxiaoSm: safeText('报销事由'),
+  baoxiaoBz: safeText('备注'),
+  dmProjectId: reference('归属项目'),
+  dmDeptId: reference('归属部门'),
+  dmPartnerId: reference('对方单位'),
+  baoxiaoPics: pictures.transform((value) => value ?? ''),
+  feeList: rows('费用明细', {
+    feeTypeDmId: id('费用类别'),
+    feeJe: amount('报销金额'),
+    rqBeg: nullable('开始日期'),
+    rqEnd: nullable('结束日期'),
+    dzBeg: safeText('开始地点'),
+    dzEnd: safeText('结束地点'),
+    feeSm: safeText('其他说明'),
+  }).transform((value) => value ?? []),
+}
+
+const { baoxiaoTypeDmId: _, ...filterOfFees } = claimFilterFields
+const { beginRq, endRq } = claimFilterFields
+
+/** In statistics: neither rejected nor cancelled. */
+const isCounted = sql`coalesce(${shenpi.spStatus}, 0) not in (8, 9)`
+
+/** What "paid" and its contrary mean in the list of own claims; 9: cancelled. */
+const paidOrNot = (status: number) =>
+  ({ 1: isNotNull(baoxiao.cnShifuUserid), [-1]: isNull(baoxiao.cnShifuUserid), 9: eq(shenpi.spStatus, 9) })[status]
+
+export const claims = [
+  post('/api/baoxiao/create', { body: claimFields }, (member) => createClaim(member, member.body)),
+
+  post('/api/baoxiao/update', { body: { ...claimFields, baoxiaoId } }, (member) => {
+    const { baoxiaoId, ...fields } = member.body
+    return changeClaim(member, baoxiaoId, fields)
+  }),
+
+  post('/api/baoxiao/remove', { body: { baoxiaoId } }, (member) => removeClaim(member, member.body.baoxiaoId)),
+
+  post('/api/baoxiao/get-all-by-id', { body: { baoxiaoId } }, (member) => claimWithFees(member, member.body.baoxiaoId)),
+
+  post(
+    '/api/baoxiao/query-self',
+    {
+      transaction: false,
+      body: { beginRq, endRq, cnShiFuStatus: whole('付款状态', { min: -1, fallback: 0 }), ...page },
+    },
+    (member) => {
+      const { body, company, userId } = member
+      const own = eq(baoxiao.createUserId, userId)
+      return claimPage(member, and(own, matching(company.companyId, body), paidOrNot(body.cnShiFuStatus)), body)
+    },
+  ),
+
+  post('/api/baoxiao/query-from-cancel', { transaction: false, rights: ['6013'], body: { ...claimFilterFields, ...page } }, (member) =>
+    claimPage(member, and(isNotNull(baoxiao.handedTime), matching(member.company.companyId, member.body)), member.body),
+  ),
+
+  post('/api/baoxiao/tj-bxd', { transaction: false, rights: ['8562'], body: { ...claimFilterFields, ...page } }, (member) =>
+    claimPage(member, and(isCounted, matching(member.company.companyId, member.body)), member.body),
+  ),
+
+  post(
+    '/api/baoxiao/tj-bxf',
+    { transaction: false, rights: ['8562'], body: { ...filterOfFees, feeTypeDmId: chosen('费用类别'), ...page } },
+    (member) => {
+      const { body, company } = member
+      return feePage(member, and(isCounted, matching(company.companyId, body), among(baoxiaoFee.feeTypeDmId, body.feeTypeDmId)), body)
+    },
+  ),
+
+  post(
+    '/api/baoxiao/cnfk',
+    {
+      rights: ({ actionType }) => ({ to: ['8564'] as const, rollback: [], back: ['8561'] as const })[actionType],
+      body: { baoxiaoId, actionType: z.enum(['to', 'rollback', 'back'], '操作不正确') },
+    },
+    (member) => {
+      const { baoxiaoId, actionType } = member.body
+      return actionType === 'to' ? handOver(member, baoxiaoId) : takeBack(member, baoxiaoId, actionType === 'back')
+    },
+  ),
+]

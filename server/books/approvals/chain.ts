@@ -1,0 +1,100 @@
+import { and, eq } from 'drizzle-orm'
+import type { ApprovedType } from '@/api/approvals'
+import { shenpi, shenpiStep } from '../../db/approvals'
+import type { Member } from '../../http/access'
+import { forbid, refuse } from '../../http/refusal'
+import { membersOf } from '../people/companyUsers'
+import { takeTurn } from '../records/turn'
+import { approvalOf, holdAsSubmitter, isWithSubmitter, outOfTurn, type Approval } from './held'
+import { kinds } from './kinds'
+
+/** The chain of approvers, which the submitter builds while he holds the approval. */
+
+export interface Submitted {
+  ywType: ApprovedType
+  ywId: number
+}
+
+/** Refuses, by name, who may not be asked: without the right, the submitter himself, or somebody who is in the chain already. */
+async function needApprovers({ tx, company, userId }: Member, chain: { operUserid: number }[], userIds: number[]) {
+  const able = new Set((await membersOf(tx, company.companyId, '502100')).map((user) => user.userId))
+  const members = await membersOf(tx, company.companyId)
+  const taken = new Set(chain.map(({ operUserid }) => operUserid))
+  for (const id of userIds) {
+    const name = members.find((user) => user.userId === id)?.userName
+    if (!name) refuse('所选审批人已不是公司成员')
+    if (id === userId) refuse(`${name}是提交人，不能审批自己提交的单据`)
+    if (!able.has(id)) refuse(`${name}没有审批权限`)
+    if (taken.has(id)) refuse(`${name}已是审批人`)
+    taken.add(id)
+  }
+}
+
+async function open(member: Member, { ywType, ywId }: Submitted, isFromTpl: boolean) {
+  const { tx, company, userId } = member
+  const { table, id, label, title } = kinds[ywType]
+  const [record] = await tx
+    .select({ filer: table.createUserId, handed: table.handedTime, payer: table.cnShifuUserid })
+    .from(table as typeof table & object)
+    .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))
+  if (!record) refuse(`该${label}不存在，请刷新后再试`)
+  if (record.filer !== userId) forbid(`只能提交自己的${label}`)
+  if (record.handed || record.payer) outOfTurn()
+  const ywTitle = await title(tx, ywId, isFromTpl)
+  const [{ shenpiId }] = await tx
+    .insert(shenpi)
+    .values({ companyId: company.companyId, ywType, ywId, ywTitle, isFromTpl, ywUserid: userId })
+    .returning()
+  return shenpiId
+}
+
+/** `shenpiId` is the approval that the submitter has before him: none when this approver is the first. */
+export async function addApprover(member: Member, record: Submitted, shenpiId: number, operUserid: number) {
+  await takeTurn(member)
+  const approval = await approvalOf(member, record.ywType, record.ywId)
+  if ((approval?.shenpiId ?? 0) !== shenpiId) outOfTurn()
+  if (approval && (approval.ywUserid !== member.userId || !isWithSubmitter(approval))) outOfTurn()
+  await needApprovers(member, approval?.steps ?? [], [operUserid])
+  await member.tx.insert(shenpiStep).values({ shenpiId: approval?.shenpiId ?? (await open(member, record, false)), operUserid })
+}
+
+export async function beginWith(member: Member, record: Submitted, operUserids: number[], hasLast: boolean) {
+  await takeTurn(member)
+  if (await approvalOf(member, record.ywType, record.ywId)) outOfTurn()
+  await needApprovers(member, [], operUserids)
+  const shenpiId = await open(member, record, true)
+  await member.tx
+    .insert(shenpiStep)
+    .values(operUserids.map((operUserid, index) => ({ shenpiId, operUserid, isAutoFinishSp: hasLast && index === operUserids.length - 1 })))
+}
+
+async function holdStep(member: Member, stepId: number) {
+  const [step] = await member.tx.select().from(shenpiStep).where(eq(shenpiStep.stepId, stepId))
+  const approval = await holdAsSubmitter(member, step?.shenpiId ?? 0)
+  return { approval, step: approval.steps.find((one) => one.stepId === stepId) ?? outOfTurn() }
+}
+
+export async function replaceApprover(member: Member, stepId: number, operUserid: number) {
+  const { approval, step } = await holdStep(member, stepId)
+  if (step.operStatus !== -1 && !approval.kind.replacesDecided) refuse('该审批人已审批，不能修改')
+  await needApprovers(member, approval.steps, [operUserid])
+  await member.tx.update(shenpiStep).set({ operUserid, operStatus: -1, operTime: null, operSm: '' }).where(eq(shenpiStep.stepId, stepId))
+}
+
+/** With the last approver the approval goes, too: the record stands as if it had never been submitted. */
+export async function removeApprover(member: Member, stepId: number) {
+  const { approval, step } = await holdStep(member, stepId)
+  if (step.operStatus !== -1) refuse('该审批人已审批，不能删除')
+  await member.tx.delete(shenpiStep).where(eq(shenpiStep.stepId, stepId))
+  if (approval.steps.length === 1) await member.tx.delete(shenpi).where(eq(shenpi.shenpiId, approval.shenpiId))
+}
+
+/** Whether the last approver's agreement completes the approval. */
+export async function markLast(member: Member, shenpiId: number, isMarked: boolean) {
+  const { steps } = await holdAsSubmitter(member, shenpiId)
+  await member.tx.update(shenpiStep).set({ isAutoFinishSp: false }).where(eq(shenpiStep.shenpiId, shenpiId))
+  const last = steps.at(-1)
+  if (last && isMarked) await member.tx.update(shenpiStep).set({ isAutoFinishSp: true }).where(eq(shenpiStep.stepId, last.stepId))
+}
+
+export const allAgreed = ({ steps }: Pick<Approval, 'steps'>) => steps.length > 0 && steps.every(({ operStatus }) => operStatus === 4)

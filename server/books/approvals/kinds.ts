@@ -1,0 +1,77 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import type { ApprovedType } from '@/api/approvals'
+import { numberFormat } from '@/utils/formatUtil'
+import type { RightCode } from '@/utils/rights'
+import { apply } from '../../db/applications'
+import { baoxiao } from '../../db/claims'
+import { companyMember } from '../../db/companies'
+import { dmCommon, employee, moneyRate } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
+import { user } from '../../db/session'
+import type { CodeKind } from '../../http/secrets'
+
+type Approved = PgTable & Record<'companyId' | 'createUserId' | 'handedTime' | 'cnShifuUserid', PgColumn>
+
+interface KindOfRecord {
+  table: Approved
+  id: PgColumn
+  label: string
+  code: CodeKind
+  /** Who may read these records besides those who take part in the approval; none named: every member. */
+  readers: readonly RightCode[]
+  /** After an agreement: on to the next approver, or back to the submitter, who hands it on. */
+  passesOn: boolean
+  /** Whether somebody else can be asked in place of an approver who has decided. */
+  replacesDecided: boolean
+  /** What approvers read in their lists. */
+  title: (tx: Db, ywId: number, isFromTpl: boolean) => Promise<string>
+}
+
+/** What can be approved. All else is the same for them. */
+export const kinds: Record<ApprovedType, KindOfRecord> = {
+  BAOXIAO: {
+    table: baoxiao,
+    id: baoxiao.baoxiaoId,
+    label: '报销单',
+    code: 'baoxiao',
+    readers: ['8561', '8562', '6013'],
+    passesOn: false,
+    replacesDecided: false,
+    async title(tx, baoxiaoId, isFromTpl) {
+      const [{ type, name, je }] = await tx
+        .select({
+          type: dmCommon.dmName,
+          name: sql<string>`coalesce(${employee.employeeName}, ${baoxiao.employeeName})`,
+          je: baoxiao.baoxiaoJe,
+        })
+        .from(baoxiao)
+        .innerJoin(dmCommon, eq(dmCommon.dmId, baoxiao.baoxiaoTypeDmId))
+        .leftJoin(employee, eq(employee.employeeId, baoxiao.employeeId))
+        .where(eq(baoxiao.baoxiaoId, baoxiaoId))
+      return isFromTpl ? type : `${name}的${type}报销了${numberFormat(je)}元`
+    },
+  },
+  APPLY_M: {
+    table: apply,
+    id: apply.applyId,
+    label: '用款申请单',
+    code: 'apply',
+    readers: [],
+    passesOn: true,
+    replacesDecided: true,
+    async title(tx, applyId) {
+      const [{ title }] = await rows<{ title: string }>(
+        tx,
+        sql`select concat(concat_ws('  /  ', ${user.userName}, nullif(${companyMember.userAlias}, '')), '的用款申请单',
+              trim_scale(${apply.applyJe}), ${moneyRate.moneyJldw}) as title
+            from ${apply}
+            join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, apply.dmMoneyRateId)}
+            join ${user} on ${eq(user.userId, apply.createUserId)}
+            left join ${companyMember} on ${and(eq(companyMember.userId, user.userId), eq(companyMember.companyId, apply.companyId))}
+            where ${eq(apply.applyId, applyId)}`,
+      )
+      return title
+    },
+  },
+}

@@ -1,0 +1,110 @@
+import { and, eq } from 'drizzle-orm'
+import { ysyfyjCancel } from '../../db/advances'
+import { baoxiao, baoxiaoFee } from '../../db/claims'
+import { balanceLink } from '../../db/journal'
+import { employee } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { forbid, refuse } from '../../http/refusal'
+import { backFromCashier, recordChanged, recordRemoved } from '../approvals/events'
+import { total } from '../ledger/currencies'
+import { needReferences } from '../masterData/references'
+import { membersOf } from '../people/companyUsers'
+import { takeCode } from '../records/codes'
+import { searchText } from '../records/searchText'
+import { takeTurn } from '../records/turn'
+import { claimRow } from './rows'
+
+type Row = typeof baoxiao.$inferInsert
+
+/** A claim as the forms give it. */
+export type ClaimFields = Pick<
+  Row,
+  'baoxiaoTypeDmId' | 'baoxiaoRq' | 'baoxiaoSm' | 'baoxiaoBz' | 'baoxiaoPics' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'dmPartnerId'
+> & { feeList: Omit<typeof baoxiaoFee.$inferInsert, 'feeId' | 'baoxiaoId'>[] }
+
+/** Members claim for themselves, administrators for any employee. A claimant who stays as he was is not asked about. */
+async function claimantOf({ tx, company, userId }: Member, employeeId: number | null | undefined, before?: number) {
+  if (employeeId) {
+    const [claimant] = await tx.select().from(employee).where(eq(employee.employeeId, employeeId))
+    if (!company.isAdmin && claimant.userId !== userId && employeeId !== before) forbid('只有管理员可以替他人报销')
+    return ''
+  }
+  const own = (await membersOf(tx, company.companyId)).find((user) => user.userId === userId)
+  return [own?.userName, own?.userAlias].filter(Boolean).join('/')
+}
+
+async function valuesOf(member: Member, { feeList, ...fields }: ClaimFields, before?: number) {
+  if (feeList.some(({ rqBeg, rqEnd }) => rqBeg && rqEnd && rqBeg > rqEnd)) refuse('开始日期不能晚于结束日期。')
+  await needReferences(member.tx, member.company.companyId, [fields, ...feeList])
+  return {
+    ...fields,
+    employeeName: await claimantOf(member, fields.employeeId, before),
+    baoxiaoJe: total(feeList.map(({ feeJe }) => feeJe)).toFixed(2),
+    searchText: searchText(fields.baoxiaoPics, fields.baoxiaoSm),
+    lastupdateUserId: member.userId,
+  }
+}
+
+const addFees = async ({ tx }: Member, baoxiaoId: number, feeList: ClaimFields['feeList']) =>
+  feeList.length && tx.insert(baoxiaoFee).values(feeList.map((fee) => ({ ...fee, baoxiaoId })))
+
+export async function createClaim(member: Member, fields: ClaimFields) {
+  const { tx, company, userId } = member
+  const values = await valuesOf(member, fields)
+  const [{ baoxiaoId }] = await tx
+    .insert(baoxiao)
+    .values({ ...values, companyId: company.companyId, createUserId: userId, baoxiaoCode: await takeCode(member, baoxiao) })
+    .returning({ baoxiaoId: baoxiao.baoxiaoId })
+  await addFees(member, baoxiaoId, fields.feeList)
+  return baoxiaoId
+}
+
+/** The member's own claim, as long as he may change it. */
+async function holdOwn(member: Member, baoxiaoId: number) {
+  await takeTurn(member)
+  const claim = await claimRow(member, baoxiaoId)
+  if (claim.baoxiaoUserid !== member.userId) forbid('只能修改自己的报销单')
+  return claim.is_allow_edit ? claim : refuse('该报销单已提交，不能再修改或删除')
+}
+
+export async function changeClaim(member: Member, baoxiaoId: number, fields: ClaimFields) {
+  const { tx } = member
+  const { employeeId } = await holdOwn(member, baoxiaoId)
+  const values = await valuesOf(member, fields, employeeId)
+  await tx
+    .update(baoxiao)
+    .set({ ...values, lastupdateTime: new Date() })
+    .where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  await tx.delete(baoxiaoFee).where(eq(baoxiaoFee.baoxiaoId, baoxiaoId))
+  await addFees(member, baoxiaoId, fields.feeList)
+  await recordChanged(member, { ywType: 'BAOXIAO', ywId: baoxiaoId })
+}
+
+export async function removeClaim(member: Member, baoxiaoId: number) {
+  await holdOwn(member, baoxiaoId)
+  await recordRemoved(member, { ywType: 'BAOXIAO', ywId: baoxiaoId })
+  await member.tx.delete(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+}
+
+/** Straight to the cashier, without an approval. */
+export async function handOver(member: Member, baoxiaoId: number) {
+  const { shenpiId } = await holdOwn(member, baoxiaoId)
+  if (shenpiId) refuse('该报销单已有审批流程，请先完成审批')
+  await member.tx.update(baoxiao).set({ handedTime: new Date() }).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+}
+
+/** From the cashier: returned by him, or taken back by who filed it. */
+export async function takeBack(member: Member, baoxiaoId: number, isReturned: boolean) {
+  const { tx, userId } = member
+  await takeTurn(member)
+  const { baoxiaoUserid, baoxiaoSpStatus, cnShifuUserid } = await claimRow(member, baoxiaoId)
+  if (!isReturned && baoxiaoUserid !== userId) forbid('只能撤回自己的报销单')
+  if (!baoxiaoSpStatus) refuse('该报销单不在出纳处，请刷新后再试')
+  if (cnShifuUserid) refuse('该报销单已付款，不能退回')
+  const isUsed =
+    (await tx.$count(balanceLink, and(eq(balanceLink.ywType, 'BAOXIAO'), eq(balanceLink.ywId, baoxiaoId)))) +
+    (await tx.$count(ysyfyjCancel, and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiaoId))))
+  if (isUsed) refuse('该报销单已关联日记账或预付，请先移出')
+  await tx.update(baoxiao).set({ handedTime: null }).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  await backFromCashier(member, { ywType: 'BAOXIAO', ywId: baoxiaoId }, isReturned)
+}

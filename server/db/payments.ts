@@ -1,0 +1,16 @@
+import { integer, smallint } from 'drizzle-orm/pg-core'
+import { at, money, words } from './columns'
+import { accountBalance } from './journal'
+
+/** How claims and fund applications stand with the cashier. */
+export const paymentColumns = () => ({
+  /** When it was handed to the cashier. Empty: it is not with him. */
+  handedTime: at(),
+  /** Who paid it. Empty: nobody yet. */
+  cnShifuUserid: integer(),
+  cnShifuTime: at(),
+  cnShifuJe: money(),
+  cnShifuSm: words(),
+  cnShifuBalanceId: integer().references(() => accountBalance.balanceId),
+  cnShifuBalanceNotneed: smallint().notNull().default(0),
+})

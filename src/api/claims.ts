@@ -1,0 +1,117 @@
+import type { ApprovalOfRecord } from './approvals'
+import { defineApi, post, type Page, type PagedResult } from './kit'
+
+/** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
+export interface BaoxiaoRecord extends ApprovalOfRecord {
+  baoxiaoId: number
+  companyId: number
+  checkcode: string
+  baoxiaoCode: string
+  baoxiaoTypeDmid: number
+  baoxiaoRq: string
+  /** The sum of its fee lines. */
+  baoxiaoJe: number
+  baoxiaoSm: string
+  baoxiaoBz: string
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  baoxiaoPics: string
+  /** Who gets the money; 0 for a member who is no employee. */
+  employeeId: number
+  employeeName: string
+  dmProjectId: number
+  dmDeptId: number
+  dmPartnerId: number
+  /** Who filed it. */
+  baoxiaoUserid: number
+  baoxiaoUserCheckcode: string
+  /** 4 while the cashier has it, or has paid it. */
+  baoxiaoSpStatus: 0 | 4
+  baoxiaoSpTime: string | null
+  /** Whether the user may still change it, delete it and send it on. */
+  is_allow_edit: 0 | 1
+  cnShifuUserid: number | null
+  /** 0 until it is paid. */
+  cnShifuRq: string | 0
+  cnShifuTime: string | null
+  cnShifuJe: number | null
+  /** What the claimant had borrowed before. */
+  cnYujieJe: number | null
+  cnShifuSm: string
+  cnShifuPics: string
+  cnShifuBalanceId: number
+  cnShifuBalanceNotneed: '0' | '1'
+  createUserid: number
+  createTime: string
+  lastupdate_userId: number
+  lastupdateTime: string
+}
+
+export interface BaoxiaoFeeLine {
+  feeTypeDmid: number
+  feeJe: number
+  rqBeg: string
+  rqEnd: string
+  dzBeg: string
+  dzEnd: string
+  feeSm: string
+}
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InCompany {
+  companyId: number
+}
+interface OneClaim extends InCompany {
+  baoxiaoId: number
+}
+
+type Named = 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId'
+
+/** What the forms send; what is left out is cleared. */
+export interface BaoxiaoFields extends InCompany, Partial<Record<Named, Typed>> {
+  baoxiaoTypeDmId: Typed
+  employeeName?: string
+  baoxiaoRq: string
+  baoxiaoSm?: string
+  baoxiaoBz?: string
+  baoxiaoPics?: string
+  feeList: (Partial<Omit<BaoxiaoFeeLine, 'feeJe' | 'feeTypeDmid'>> & { feeTypeDmId: Typed; feeJe: Typed })[]
+  requestKey?: string
+}
+
+interface Dated extends InCompany, Page {
+  beginRq?: string
+  endRq?: string
+}
+
+interface ClaimFilter extends Dated, Partial<Record<Named, Typed>> {
+  baoxiaoSm?: string
+}
+
+const asJson = { headers: { 'Content-Type': 'application/json' } }
+
+export const {
+  queryBaoxiaoFromCancel,
+  createBaoxiao,
+  querySelfBaoxiao,
+  removeBaoxiao,
+  getAllBaoxiaoFeeListById,
+  updateBaoxiao,
+  queryBaoxiaoTjBybxd,
+  queryBaoxiaoTjBybxf,
+  cnfkBaoxiao,
+} = defineApi({
+  queryBaoxiaoFromCancel: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/query-from-cancel'),
+  /** Answers the claim's id. */
+  createBaoxiao: post<BaoxiaoFields, number>('/api/baoxiao/create', asJson),
+  /** `cnShiFuStatus`: empty all, 1 paid, -1 not paid, 9 cancelled. */
+  querySelfBaoxiao: post<Dated & { cnShiFuStatus?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/query-self'),
+  removeBaoxiao: post<OneClaim, undefined>('/api/baoxiao/remove'),
+  getAllBaoxiaoFeeListById: post<OneClaim, { baoxiao: BaoxiaoRecord; feeList: BaoxiaoFeeLine[] }>('/api/baoxiao/get-all-by-id'),
+  updateBaoxiao: post<BaoxiaoFields & OneClaim, undefined>('/api/baoxiao/update', asJson),
+  queryBaoxiaoTjBybxd: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/tj-bxd'),
+  queryBaoxiaoTjBybxf: post<ClaimFilter & { feeTypeDmId?: Typed }, PagedResult<BaoxiaoRecord & BaoxiaoFeeLine>>('/api/baoxiao/tj-bxf'),
+  /** To the cashier and back: the filer hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
+  cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>('/api/baoxiao/cnfk'),
+})
