@@ -103,4 +103,9 @@ test('early in a year the debts of the year before are a tap away', async ({ pag
   await expect(page.getByText('暂无数据')).toBeVisible()
   await page.getByText(`从${lastYear}查起`).click()
   await expect(partner(page, '无对方单位')).toContainText('60.00')
+
+  await page.goto(`/shouldIncPay/partnerDetail?companyId=${person.companyId}`)
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.getByRole('button', { name: '上年' }).click()
+  await expect(card(page)).toContainText('60.00元')
 })

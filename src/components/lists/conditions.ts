@@ -22,6 +22,8 @@ export interface Condition<Query> {
   days?: Days<Query>
   /** Values that ask for all records, as empty ones do. */
   everything?: Partial<Query>
+  /** Above the rows it counts as soon as it is changed, not only with 查询. */
+  atOnce?: boolean
 }
 
 /** Whether the query is narrowed down by this condition. */

@@ -45,7 +45,7 @@ export function useShownPartners() {
 }
 
 const conditions = (ofSettlements: boolean): Entries<Condition<PartnersAsked>> => [
-  days(['beginRq', 'endRq'], '业务日期', ['上月', '本月', '上年', '本年']),
+  { ...days<PartnersAsked>(['beginRq', 'endRq'], '业务日期', ['上月', '本月', '上年', '本年']), atOnce: true },
   ofSettlements && choice('rqType', '日期类型', cancelDateTypeOptions, { placeholder: '请选择日期类型' }),
   choice('shouldIncPay', '应收/应付', incPayTypeOptions, { placeholder: '请选择应收/应付', clearable: false }),
   records('dmPartnerId', '对方单位', 'dmPartners'),
