@@ -17,6 +17,8 @@ interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look'> {
   title: string
   ywType: Exclude<SettledBy, 'OTHER'>
   keyOf: (row: Row) => { id: number; checkcode: string }
+  /** Why it can settle nothing, if so. */
+  spent?: (row: Row) => string | false
   range: (query: LocationQuery) => DateRange
   directions: readonly OptionItem[]
   /** What only these records are asked for. */
@@ -28,7 +30,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
   pickerScreen<Row, Query>(() => {
     const { query: told } = useRoute()
     const store = useShouldIncPayStore()
-    const { title, ywType, keyOf, range, directions, own, list, look } = source()
+    const { title, ywType, keyOf, spent, range, directions, own, list, look } = source()
     const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
     const settledWith = String(told.disabledIds ?? '').split(',')
 
@@ -41,7 +43,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
       look,
       pageSize: 6,
       conditions: candidateConditions('收支方向', directions, own),
-      taken: (row) => settledWith.includes(String(keyOf(row).id)) && '已关联当前记录',
+      taken: (row) => (settledWith.includes(String(keyOf(row).id)) ? '已关联当前记录' : (spent?.(row) ?? false)),
       pick: (row, isForce) =>
         cancelShouldIncPayBySelectYw({
           companyId: Number(companyId),
@@ -71,6 +73,7 @@ export const ShouldIncPayCancelByBalance = screen(() => ({
   list: journalCandidates(),
   look: journalCandidateLook,
   keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
+  spent: ({ ysyfyjId }) => ysyfyjId > 0 && '已计入预收预付',
   range: monthsOf,
   directions,
   own: [keyword('balanceZy', '请输入摘要或关键字')],
