@@ -7,6 +7,7 @@ import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { demoState, user } from '../session'
 import { plantAdvances } from './advances'
+import { plantClaims } from './claims'
 import { plantDebts } from './debts'
 import { plantInvoices } from './invoices'
 import { plantCheckBank } from './reconciliation'
@@ -25,6 +26,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantDebts,
   plantAdvances,
   plantInvoices,
+  plantClaims,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */

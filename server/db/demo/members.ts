@@ -11,7 +11,7 @@ export const demoInviteCode = '00000018'
 
 /** Nobody can sign in as one of them: no phone has these numbers. Their ids follow that of the demonstration user. */
 const people = ['沈知夏', '许清和', '周景行', '苏念一', '叶远航', '何大川', '白露', '宋晚晴', '程小满', '方小禾', '石小山']
-const idOf = (name: string) => demoUserId + 1 + people.indexOf(name)
+export const idOf = (name: string) => demoUserId + 1 + people.indexOf(name)
 
 const ownRoleId = 101
 const ownRole = {
