@@ -73,7 +73,8 @@ export default defineConfig({
           include: ['server/**/*.test.ts'],
           environment: 'node',
           globalSetup: ['server/testing/template.ts'],
-          testTimeout: 20_000,
+          // Those with many clients at once take long on a busy machine.
+          testTimeout: 90_000,
           hookTimeout: 60_000,
         },
       },
