@@ -180,12 +180,16 @@ test('an advance settles a payable, and is looked at from there', async ({ page,
   const { ask, companyId, dmPartnerId } = person
   const owed = { companyId, shouldIncPay: -1, shouldJe: 600, ywjyRq: today(), shouldRq: today(), dmPartnerId, dmBalanceKmId: subjects[-1] }
   await ask('/api/should-inc-pay/create', owed)
+  await person.book(-1, 50, '押金', 1)
   await signIn(page, person)
   await page.goto('/shouldIncPay/pay/index')
   await card(page).getByText('核销', { exact: true }).click()
   await chooseIn(page, '核销方式', '通过预收预付预借核销')
   await expect(page.getByText('选择预收预付记录用于核销')).toBeVisible()
-  await page.getByRole('button', { name: '选取' }).click()
+  await page.getByText('有待读取的挂账记录，点击前往读取').click()
+  await page.getByRole('button', { name: '确定创建' }).click()
+  await expect(card(page, '挂账金额：50.00元')).toBeVisible()
+  await card(page, '挂账金额：1,000.00元').getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
   await expect(balance(page)).toHaveText('0.00')

@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import type { UsedElsewhere } from '@/api/debts'
 import type { RequestError } from '@/api/request'
 import type { PagedRows } from '@/store/kit/pagedList'
@@ -15,6 +16,8 @@ export interface Candidates<Row, Query, Result = unknown> {
   pageSize?: number
   /** Title of a toast when they can't be read. */
   loadingFailed?: string
+  /** Stands above them: where more may come from. */
+  notice?: Component
   /** Stands below the last one. */
   end?: string
   /** At first the days alone are in sight, not all conditions. */

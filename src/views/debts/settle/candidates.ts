@@ -7,13 +7,14 @@ import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
 import { last1MonthRange, last3MonthsRange, monthEndOf, monthStartOf, type DateRange } from '@/utils/dateUtil'
 import type { OptionItem } from '@/utils/optionTables'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
+import UnreadNotice from '@/views/advances/UnreadNotice.vue'
 import { directions } from '@/views/journal/list/conditions'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 import { sideOf } from '../sides'
 
 type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'notice'> {
   title: string
   ywType: Exclude<SettledBy, 'OTHER'>
   keyOf: (row: Row) => { id: number; checkcode: string }
@@ -30,7 +31,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
   pickerScreen<Row, Query>(() => {
     const { query: told } = useRoute()
     const store = useShouldIncPayStore()
-    const { title, ywType, keyOf, spent, range, directions, own, list, look } = source()
+    const { title, ywType, keyOf, spent, range, directions, own, list, look, notice } = source()
     const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
     const settledWith = String(told.disabledIds ?? '').split(',')
 
@@ -41,6 +42,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
     const candidates: Candidates<Row, Query> = {
       list,
       look,
+      notice,
       pageSize: 6,
       conditions: candidateConditions('收支方向', directions, own),
       taken: (row) => (settledWith.includes(String(keyOf(row).id)) ? '已关联当前记录' : (spent?.(row) ?? false)),
@@ -84,6 +86,7 @@ export const ShouldIncPayCancelByYsyfyj = screen(() => ({
   ywType: 'YSYFYJ',
   list: advanceCandidates(),
   look: advanceCandidateLook,
+  notice: UnreadNotice,
   keyOf: ({ ysyfyjId: id, checkcode }) => ({ id, checkcode }),
   range: last3MonthsRange,
   directions: [
