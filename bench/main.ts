@@ -1,4 +1,5 @@
 import { measureAdvances } from './advances'
+import { measureClaims } from './claims'
 import { measureDebts } from './debts'
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
@@ -11,6 +12,7 @@ const suites: Record<string, () => Promise<void>> = {
   journal: measureJournal,
   debts: measureDebts,
   advances: measureAdvances,
+  claims: measureClaims,
   invoices: measureInvoices,
 }
 

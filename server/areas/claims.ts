@@ -1,7 +1,8 @@
 import { and, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
+import { handOver, takeBack } from '../books/approvals/cashier'
 import { claimFilterFields, matching } from '../books/claims/filter'
-import { changeClaim, createClaim, handOver, removeClaim, takeBack } from '../books/claims/records'
+import { changeClaim, createClaim, removeClaim } from '../books/claims/records'
 import { claimPage, claimWithFees, feePage } from '../books/claims/rows'
 import { shenpi } from '../db/approvals'
 import { baoxiao, baoxiaoFee } from '../db/claims'
@@ -93,8 +94,9 @@ export const claims = [
       body: { baoxiaoId, actionType: z.enum(['to', 'rollback', 'back'], '操作不正确') },
     },
     (member) => {
-      const { baoxiaoId, actionType } = member.body
-      return actionType === 'to' ? handOver(member, baoxiaoId) : takeBack(member, baoxiaoId, actionType === 'back')
+      const { baoxiaoId: ywId, actionType } = member.body
+      const record = { ywType: 'BAOXIAO', ywId } as const
+      return actionType === 'to' ? handOver(member, record) : takeBack(member, record, actionType === 'back')
     },
   ),
 ]

@@ -27,7 +27,7 @@ export const shenpi = pgTable(
     preOperStatus: smallint().$type<OperStatus>().notNull().default(-1),
     preOperSm: words(),
   },
-  (t) => [unique().on(t.ywType, t.ywId), index().on(t.companyId)],
+  (t) => [unique().on(t.ywType, t.ywId), index().on(t.companyId, t.preOperTime, t.shenpiId)],
 )
 
 const shenpiId = () =>

@@ -1,19 +1,13 @@
-import { and, eq } from 'drizzle-orm'
-import type { ApprovedType } from '@/api/approvals'
+import { eq } from 'drizzle-orm'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { membersOf } from '../people/companyUsers'
 import { takeTurn } from '../records/turn'
 import { approvalOf, holdAsSubmitter, isWithSubmitter, outOfTurn, type Approval } from './held'
-import { kinds } from './kinds'
+import { findRecord, kinds, type Submitted } from './kinds'
 
 /** The chain of approvers, which the submitter builds while he holds the approval. */
-
-export interface Submitted {
-  ywType: ApprovedType
-  ywId: number
-}
 
 /** Refuses, by name, who may not be asked: without the right, the submitter himself, or somebody who is in the chain already. */
 async function needApprovers({ tx, company, userId }: Member, chain: { operUserid: number }[], userIds: number[]) {
@@ -32,14 +26,10 @@ async function needApprovers({ tx, company, userId }: Member, chain: { operUseri
 
 async function open(member: Member, { ywType, ywId }: Submitted, isFromTpl: boolean) {
   const { tx, company, userId } = member
-  const { table, id, label, title } = kinds[ywType]
-  const [record] = await tx
-    .select({ filer: table.createUserId, handed: table.handedTime, payer: table.cnShifuUserid })
-    .from(table as typeof table & object)
-    .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))
-  if (!record) refuse(`该${label}不存在，请刷新后再试`)
-  if (record.filer !== userId) forbid(`只能提交自己的${label}`)
-  if (record.handed || record.payer) outOfTurn()
+  const { label, title } = kinds[ywType]
+  const { filer, handedTime, payer } = await findRecord(member, { ywType, ywId })
+  if (filer !== userId) forbid(`只能提交自己的${label}`)
+  if (handedTime || payer) outOfTurn()
   const ywTitle = await title(tx, ywId, isFromTpl)
   const [{ shenpiId }] = await tx
     .insert(shenpi)

@@ -5,8 +5,9 @@ import { shenpi } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
+import { handOver, takeBack } from './cashier'
 import { addApprover, beginWith, markLast, removeApprover, replaceApprover } from './chain'
-import { backFromCashier, cancel, finish, giveBack, recordChanged, sayNo, sayYes, withdraw } from './events'
+import { cancel, finish, giveBack, recordChanged, sayNo, sayYes, withdraw } from './events'
 import { approvalOf, type Approval } from './held'
 
 let server: TestServer
@@ -39,8 +40,9 @@ const events: Record<string, Event> = {
   replaces: (member, approval, whom) => replaceApprover(member, stepOf(approval), whom),
   drops: (member, approval) => removeApprover(member, stepOf(approval, -1)),
   edits: (member, _, __, record) => recordChanged(member, record),
-  fetches: (member, _, __, record) => backFromCashier(member, record, false),
-  returns: (member, _, __, record) => backFromCashier(member, record, true),
+  hands: (member, _, __, record) => handOver(member, record),
+  fetches: (member, _, __, record) => takeBack(member, record, false),
+  returns: (member, _, __, record) => takeBack(member, record, true),
 }
 
 /** Plays "A asks B, A yes" and tells where that leads: state, holder, steps, last decision. The reason if the last event is refused. */
@@ -122,6 +124,8 @@ const stories: [story: string, claim: string, application?: string][] = [
   ['A asks B, A marks, A yes, B yes, A fetches', '0 A [4] B4'],
   ['A asks B, A marks, A yes, B yes, K returns', '0 A [4] K2'],
   ['A asks B, A marks, A yes, B yes, K returns, K undo', late],
+  ['A hands, A fetches, A asks B', '-1 A [-1] -1'],
+  ['A hands, A asks B', late],
   // Who may approve.
   ['A asks A', '小红是提交人，不能审批自己提交的单据'],
   ['A begins A', '小红是提交人，不能审批自己提交的单据'],

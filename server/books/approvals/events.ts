@@ -3,8 +3,9 @@ import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { readConfig } from '../config/documents'
-import { allAgreed, type Submitted } from './chain'
+import { allAgreed } from './chain'
 import { approvalOf, holdApproval, holdAsSubmitter, isDecision, outOfTurn, settle, standingLog, type Approval, type Step } from './held'
+import type { Submitted } from './kinds'
 
 /** How an approval goes from one hand to the next. Every event is here, and each ends in `settle`. */
 

@@ -9,6 +9,8 @@ import { companyMember } from '../../db/companies'
 import { dmCommon, employee, moneyRate } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { user } from '../../db/session'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
 
 type Approved = PgTable & Record<'companyId' | 'createUserId' | 'handedTime' | 'cnShifuUserid', PgColumn>
@@ -74,4 +76,20 @@ export const kinds: Record<ApprovedType, KindOfRecord> = {
       return title
     },
   },
+}
+
+/** A record that can be approved. */
+export interface Submitted {
+  ywType: ApprovedType
+  ywId: number
+}
+
+/** Who filed the record, and how it stands with the cashier. */
+export async function findRecord({ tx, company }: Member, { ywType, ywId }: Submitted) {
+  const { table, id, label } = kinds[ywType]
+  const [record] = (await tx
+    .select({ filer: table.createUserId, handedTime: table.handedTime, payer: table.cnShifuUserid })
+    .from(table as PgTable)
+    .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))) as { filer: number; handedTime: Date | null; payer: number | null }[]
+  return record ?? refuse(`该${label}不存在，请刷新后再试`)
 }

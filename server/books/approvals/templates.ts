@@ -3,8 +3,9 @@ import type { ApprovedType, ShenpiTemplate } from '@/api/approvals'
 import { shenpiTpl, shenpiTplUser } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { beginWith, type Submitted } from './chain'
+import { beginWith } from './chain'
 import { findApproval, outOfTurn } from './held'
+import type { Submitted } from './kinds'
 
 const unknown = () => refuse('该审批模板不存在，请刷新后再试')
 

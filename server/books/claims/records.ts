@@ -1,11 +1,9 @@
-import { and, eq } from 'drizzle-orm'
-import { ysyfyjCancel } from '../../db/advances'
+import { eq } from 'drizzle-orm'
 import { baoxiao, baoxiaoFee } from '../../db/claims'
-import { balanceLink } from '../../db/journal'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { backFromCashier, recordChanged, recordRemoved } from '../approvals/events'
+import { recordChanged, recordRemoved } from '../approvals/events'
 import { total } from '../ledger/currencies'
 import { needReferences } from '../masterData/references'
 import { membersOf } from '../people/companyUsers'
@@ -84,27 +82,4 @@ export async function removeClaim(member: Member, baoxiaoId: number) {
   await holdOwn(member, baoxiaoId)
   await recordRemoved(member, { ywType: 'BAOXIAO', ywId: baoxiaoId })
   await member.tx.delete(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
-}
-
-/** Straight to the cashier, without an approval. */
-export async function handOver(member: Member, baoxiaoId: number) {
-  const { shenpiId } = await holdOwn(member, baoxiaoId)
-  if (shenpiId) refuse('该报销单已有审批流程，请先完成审批')
-  await member.tx.update(baoxiao).set({ handedTime: new Date() }).where(eq(baoxiao.baoxiaoId, baoxiaoId))
-}
-
-/** From the cashier: returned by him, or taken back by who filed it. */
-export async function takeBack(member: Member, baoxiaoId: number, isReturned: boolean) {
-  const { tx, userId } = member
-  await takeTurn(member)
-  const { baoxiaoUserid, baoxiaoSpStatus, cnShifuUserid } = await claimRow(member, baoxiaoId)
-  if (!isReturned && baoxiaoUserid !== userId) forbid('只能撤回自己的报销单')
-  if (!baoxiaoSpStatus) refuse('该报销单不在出纳处，请刷新后再试')
-  if (cnShifuUserid) refuse('该报销单已付款，不能退回')
-  const isUsed =
-    (await tx.$count(balanceLink, and(eq(balanceLink.ywType, 'BAOXIAO'), eq(balanceLink.ywId, baoxiaoId)))) +
-    (await tx.$count(ysyfyjCancel, and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiaoId))))
-  if (isUsed) refuse('该报销单已关联日记账或预付，请先移出')
-  await tx.update(baoxiao).set({ handedTime: null }).where(eq(baoxiao.baoxiaoId, baoxiaoId))
-  await backFromCashier(member, { ywType: 'BAOXIAO', ywId: baoxiaoId }, isReturned)
 }
