@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import type { Deductions } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
 
 /** An advance received (`balanceIncPay` 1) or paid (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface YsyfyjRecord extends Deductions {
@@ -122,7 +122,7 @@ interface CancelFields extends OneAdvance {
   requestKey?: string
 }
 
-const configCode = 'ccc_ysyfyj_jsons'
+const document = configDocument('ccc_ysyfyj_jsons')
 const ofCompany = (companyId: number) => ({ companyId })
 
 export const {
@@ -152,11 +152,8 @@ export const {
   removeCancelFromYsyfyj,
   getYsyfyjByCancelId,
 } = defineApi({
-  YsyfyjConfigGet: post<[companyId: number], CompanyConfig>('/api/company/get-company-config', (companyId) => ({ companyId, configCode })),
-  YsyfyjConfigSet: post<[companyId: number, configValue: string, configName: string]>(
-    '/api/company/set-company-config',
-    (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
-  ),
+  YsyfyjConfigGet: document.get,
+  YsyfyjConfigSet: document.set,
   GetYsyfyjConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/ysyfyj/get-config', ofCompany),
 
   QueryYsyf: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>('/api/ysyfyj/query'),

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
 import type { IncPay, JournalUserField } from './journal'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
 
 /** A receivable (`shouldIncPay` 1) or a payable (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Record<UserField | DebtName, string> {
@@ -252,7 +252,7 @@ export interface CancelReportRow {
   sumCancelJe_balance: number
 }
 
-const configCode = 'ccc_should_inc_pay_jsons'
+const document = configDocument('ccc_should_inc_pay_jsons')
 
 export const {
   shouldIncPayConfigGet,
@@ -284,14 +284,8 @@ export const {
   queryShouldIncPayCancelReportDetail,
   queryShouldIncPayCancelReportDetailGridPage,
 } = defineApi({
-  ShouldIncPayConfigGet: post<[companyId: number], CompanyConfig>('/api/company/get-company-config', (companyId) => ({
-    companyId,
-    configCode,
-  })),
-  ShouldIncPayConfigSet: post<[companyId: number, configValue: string, configName: string]>(
-    '/api/company/set-company-config',
-    (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
-  ),
+  ShouldIncPayConfigGet: document.get,
+  ShouldIncPayConfigSet: document.set,
   GetShouldIncPayConfig: post<[companyId: number], ShouldIncPayConfigAnswer>('/api/should-inc-pay/get-config', (companyId) => ({
     companyId,
   })),

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
 import type { DmCommon } from './masterData'
 
 /** 1 income, -1 expense. */
@@ -223,6 +223,7 @@ export interface ZyAnalysis {
 }
 
 const configCode = 'companyConfig_code_accountBalance_jsons'
+const document = configDocument(configCode)
 
 /** The entry is found by its own id: who doesn't know its account leaves that out. */
 const one = (companyId: number, accountId: Typed | undefined, balanceId: Typed) => ({ companyId, accountId, balanceId })
@@ -248,10 +249,7 @@ export const {
     companyId,
     configCode,
   })),
-  AccountBalanceConfigSet: post<[companyId: number, configValue: string, configName: string]>(
-    '/api/company/set-company-config',
-    (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
-  ),
+  AccountBalanceConfigSet: document.set,
   AccountBalanceQuery: post<JournalQuery, PagedResult<AccountBalance>>('/api/accountBalance/query'),
   AccountBalanceGetById: post<One, JournalRecord>('/api/accountBalance/get-by-id', one),
   AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>(

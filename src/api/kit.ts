@@ -1,3 +1,4 @@
+import type { CompanyConfig } from './companies'
 import { request, type Answer, type RequestRecord } from './request'
 
 type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'headers'>
@@ -37,6 +38,15 @@ export function post(path: string, second?: Options | ((...args: never[]) => obj
 export function get<T = unknown>(path: string, options?: Options): Call<[], T> {
   return { path, method: 'get', ...options }
 }
+
+/** Reading and storing one of the company's configuration documents, whole. */
+export const configDocument = (configCode: string) => ({
+  get: post<[companyId: number], CompanyConfig>('/api/company/get-company-config', (companyId) => ({ companyId, configCode })),
+  set: post<[companyId: number, configValue: string, configName: string]>(
+    '/api/company/set-company-config',
+    (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
+  ),
+})
 
 /** Every path that the app asks the server for. */
 export const urlTables: Record<string, string>[] = []
