@@ -40,7 +40,7 @@ const ofSide = (side: IncPay) => eq(ysyfyj.balanceIncPay, side)
 
 /** The number that the next advance of a side gets. */
 export const nextAdvanceCode = (member: Member, side: IncPay) => nextCode(member, ysyfyj, ofSide(side))
-export const takeAdvanceCode = (member: Member, side: IncPay) => takeCode(member, ysyfyj, ofSide(side))
+const takeAdvanceCode = (member: Member, side: IncPay) => takeCode(member, ysyfyj, ofSide(side))
 
 const searched = ({ ysyfyjZy, ysyfyjPics }: Pick<Row, 'ysyfyjZy' | 'ysyfyjPics'>) => searchText(ysyfyjPics, ysyfyjZy)
 

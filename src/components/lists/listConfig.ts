@@ -1,6 +1,5 @@
 import { reactive, type VNode } from 'vue'
 import type { IconName } from '@/icons/names'
-import type { FieldTable, ShownFields } from '@/utils/optionTables'
 import type { AttachmentItem } from '../files/attachments'
 import type { TotalRow } from '../MyTotalBar.vue'
 
@@ -143,9 +142,3 @@ export const isShown = <Args extends unknown[]>(show: unknown, ...args: Args) =>
 /** The lines that there are for this record. */
 export const linesOf = <Row extends object>(fields: Entries<DetailField<Row>>, row: Row) =>
   present(fields).filter(({ show, notSure, value }) => isShown(show, row) && !(notSure && typeof value === 'string' && !row[value]))
-
-/** The lines that a company has chosen for its lists. */
-export const configuredFields = <Row extends ShownFields>(table: FieldTable): ItemField<Row>[] =>
-  table
-    .filter(({ enable, show }) => enable && show)
-    .map(({ text, format, field, prop }) => ({ label: text, value: (format || field || prop) as ItemField<Row>['value'] }))

@@ -89,12 +89,12 @@ test('a record and what has settled it are those that were asked for, or none', 
     { cancelJe: 100.1, notdbMoneyRate: 1 },
     { cancelJe: 10, notdbMoneyRate: 6.5 },
   ]
-  await Promise.all([debts.needDetail(5, 1), debts.getCancelShouldIncPayLoad(5, 1)])
+  await Promise.all([debts.needDetail(5, 1), debts.cancelList.open({ shouldIncPayId: 5, shouldIncPay: 1 })])
   await debts.needDetail(5, 1)
   expect([debts.detailData.data?.childList, debts.totalCancel, asked('/get-all-by-id').length]).toEqual([[], 165.1, 1])
 
   delete server['get-all-by-id']
   delete server['cancel-list']
-  await Promise.allSettled([debts.needDetail(6, 1), debts.getCancelShouldIncPayLoad(6, 1)])
+  await Promise.allSettled([debts.needDetail(6, 1), debts.cancelList.open({ shouldIncPayId: 6, shouldIncPay: 1 })])
   expect([debts.detailData.data, debts.cancelList.data, debts.totalCancel]).toEqual([undefined, undefined, 0])
 })

@@ -1,6 +1,7 @@
 import type { ShouldIncPayDetail, ShouldIncPayRecord } from '@/api/debts'
 import { useCompanyStore } from '../masterData/company'
 import { isOperable } from '../kit/dataScope'
+import { withNames } from '../kit/shownNames'
 import { userFieldKey } from '../kit/userFields'
 import type { DebtSettings } from './config'
 import { deductionsTotal } from './totals'
@@ -17,22 +18,14 @@ const userFieldTexts = (row: ShouldIncPayRecord, { userFields }: DebtSettings) =
 
 /** A record with what all screens show of it, whichever store holds it. */
 export function debtRow(row: ShouldIncPayRecord, settings: DebtSettings) {
-  const { getUserNameShow, getDmAccountName } = useCompanyStore()
   const extOperable = isOperable(row.createUserid, settings.permissionEdit)
   const subendJe = deductionsTotal(row)
   return {
-    ...row,
+    ...withNames(row),
     ...userFieldTexts(row, settings),
     subendJe,
     subendJeTotal: subendJe,
-    accountName: getDmAccountName(row.accountId),
-    dmBalanceKmName: row.balanceKmNameOnlyShow,
-    dmPartnerName: row.partnerNameOnlyShow,
-    dmProjectName: row.projectNameOnlyShow,
-    dmDeptName: row.deptNameOnlyShow,
-    employeeName: row.employeeNameOnlyShow,
-    createUserName: getUserNameShow(row.createUserid),
-    updateUserName: getUserNameShow(row.lastupdate_userId),
+    accountName: useCompanyStore().getDmAccountName(row.accountId),
     /** Whether the user may change it, and settle it, as far as only own records may be. */
     extOperable,
     cancelOperable: extOperable,

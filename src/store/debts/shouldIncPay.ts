@@ -118,13 +118,8 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     },
 
     /** The record as it is held, or read if it isn't. */
-    async needDetail(shouldIncPayId: number, shouldIncPay: IncPay) {
-      const { id, ready, data } = this.detailData
-      return ready && id?.shouldIncPayId === shouldIncPayId ? data : this.detailDataLoad(shouldIncPayId, shouldIncPay)
-    },
-
-    getCancelShouldIncPayLoad(shouldIncPayId: number, shouldIncPay: IncPay) {
-      return this.cancelList.open({ shouldIncPayId, shouldIncPay })
+    needDetail(shouldIncPayId: number, shouldIncPay: IncPay) {
+      return this.detailData.need({ shouldIncPayId, shouldIncPay })
     },
 
     queryReportDataLoad() {

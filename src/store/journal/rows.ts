@@ -1,24 +1,9 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, ProjectShare } from '@/api/journal'
-import { useCompanyStore } from '../masterData/company'
 import { userFieldOption } from './config'
+import { withNames } from '../kit/shownNames'
 import { userFieldKey, type UserField } from '../kit/userFields'
 
 type UserFields = Record<string, UserField> | undefined
-
-/** The record's own names under those that screens use, and who booked and who changed it. */
-function withNames<Row extends AccountBalance>(row: Row) {
-  const { getUserNameShow } = useCompanyStore()
-  return {
-    ...row,
-    dmBalanceKmName: row.balanceKmNameOnlyShow,
-    dmPartnerName: row.partnerNameOnlyShow,
-    dmProjectName: row.projectNameOnlyShow,
-    dmDeptName: row.deptNameOnlyShow,
-    employeeName: row.employeeNameOnlyShow,
-    createUserName: getUserNameShow(row.createUserid),
-    updateUserName: getUserNameShow(row.lastupdate_userId),
-  }
-}
 
 type Named<Row extends AccountBalance> = ReturnType<typeof withNames<Row>>
 
