@@ -1,5 +1,5 @@
-import { boolean, index, integer, numeric, pgTable, primaryKey, smallint, text, unique, type AnyPgColumn } from 'drizzle-orm/pg-core'
-import { authorship, ownId, words } from './columns'
+import { boolean, date, index, integer, numeric, pgTable, primaryKey, smallint, text, unique, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { authorship, money, ownId, words } from './columns'
 import { company } from './companies'
 import { user } from './session'
 
@@ -155,6 +155,20 @@ export const partner = pgTable(
     partnerTel: words(),
     partnerAddress: words(),
     partnerBzu: words(),
+    /** The company's categories: the first three hold the name of an option, the others a free text. */
+    partnerLb1: words(),
+    partnerLb2: words(),
+    partnerLb3: words(),
+    partnerLb4: words(),
+    partnerLb5: words(),
+    partnerLb6: words(),
+    partnerLb7: words(),
+    partnerLb8: words(),
+    partnerLb9: words(),
+    /** Of its contact records: the latest one, and the latest one that tells how far the deal has come. */
+    lastContactDate: date(),
+    lastSalestatusName: words(),
+    lastSalestatusDate: date(),
     isFromCrm: on(),
     ...listed(),
   },
@@ -169,10 +183,22 @@ export const project = pgTable(
     projectName: text().notNull(),
     nameKeys: words(),
     projectBzu: words(),
+    /** 1 sale, 2 purchase, 3 the company's own. */
+    saleBuySelf: smallint().notNull().default(1),
+    projectTypeId: integer().references((): AnyPgColumn => dmCommon.dmId),
+    dmPartnerId: integer().references(() => partner.dmPartnerId),
+    beginRq: date(),
+    endRq: date(),
+    projectJe: money().notNull().default('0'),
+    jeType: words(),
+    /** What its figures are made of. */
+    projectShouldType: smallint().notNull().default(2),
+    projectPics: words(),
+    isFinished: boolean().notNull().default(false),
     isFromCrm: on(),
     ...listed(),
   },
-  (t) => [index().on(t.companyId)],
+  (t) => [index().on(t.companyId), index().on(t.projectTypeId), index().on(t.dmPartnerId)],
 )
 
 /** The items of all code lists, told apart by their type. */

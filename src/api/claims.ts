@@ -1,4 +1,6 @@
+import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
+import type { AccountBalance, ExternalBalance } from './journal'
 import { defineApi, post, type Page, type PagedResult } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
@@ -56,6 +58,29 @@ export interface BaoxiaoFeeLine {
   feeSm: string
 }
 
+/** What a journal entry is to a claim: its payment, or money that the claimant had borrowed before. */
+export type ClaimBalanceType = '实付' | '预借'
+
+/** How a claim is paid. */
+export interface CnfkRecord {
+  record: BaoxiaoRecord
+  defaultDmBalanceKmId: number
+  /** The claimant has borrowed money that is still open. */
+  hasYsyfyj: boolean
+}
+
+export interface CnfkBalances {
+  balanceList: ExternalBalance[]
+  /** By `balanceId`. */
+  balanceTypeMap: Record<string, ClaimBalanceType>
+}
+
+export interface CnfkAdvances {
+  ysyfyjList: YsyfyjRecord[]
+  /** By `ysyfyjId`: what of it was set off against this claim, in the advance's currency. */
+  ysyfyjCancelMap: Record<string, { cancelJe: number }>
+}
+
 /** A number, or the text that a form holds. An empty text is none. */
 type Typed = number | string
 
@@ -89,6 +114,33 @@ interface ClaimFilter extends Dated, Partial<Record<Named, Typed>> {
   baoxiaoSm?: string
 }
 
+/** The cashier's list. `cnShiFuStatus`: -1 not paid, 1 paid, 2 paid without the entry that it needs. */
+interface CnfkQuery extends ClaimFilter {
+  baoxiaoTypeDmId?: Typed
+  baoxiaoCode?: string
+  cnShiFuStatus?: Typed
+}
+
+/** The payment of a claim. A partner, department or project that is left out is cleared. */
+export interface CnfkFields extends OneClaim, Partial<Record<'dmPartnerId' | 'dmDeptId' | 'dmProjectId', Typed>> {
+  baoxiaoJe: Typed
+  cnShifuJe: Typed
+  cnYujieJe: Typed
+  cnShifuRq: string
+  cnShifuSm: string
+  baoxiaoCode: string
+  cnShifuBalanceNotNeed: 0 | 1
+  cnShifuPics: string
+}
+
+type LinkedEntry = OneClaim & Pick<AccountBalance, 'balanceId'> & { balanceIdCheckCode: string; balanceType: ClaimBalanceType }
+type OffsetAdvance = OneClaim & { baoxiaoIdCheckCode: string; ysyfyjId: number; ysyfyjIdCheckCode: string }
+
+/** 1: link it although it has settled something else. Without, that is refused. */
+interface Forced {
+  isForce: 0 | 1
+}
+
 const asJson = { headers: { 'Content-Type': 'application/json' } }
 
 export const {
@@ -101,6 +153,17 @@ export const {
   queryBaoxiaoTjBybxd,
   queryBaoxiaoTjBybxf,
   cnfkBaoxiao,
+  queryBaoxiaoCnfk,
+  getCnfkBalanceListByBaoxiao,
+  getCnfkRecordByBaoxiao,
+  getCnfkYsyfListByBaoxiao,
+  saveCnfkRecord,
+  getMaxBaoxiaoCode,
+  removeBalanceFromCnfk,
+  removeYsyfyjFromCnfk,
+  cancelCnfkByBalance,
+  cancelCnfkByYsyfyj,
+  createBalanceByBaoxiaoCnfk,
 } = defineApi({
   queryBaoxiaoFromCancel: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/query-from-cancel'),
   /** Answers the claim's id. */
@@ -114,4 +177,23 @@ export const {
   queryBaoxiaoTjBybxf: post<ClaimFilter & { feeTypeDmId?: Typed }, PagedResult<BaoxiaoRecord & BaoxiaoFeeLine>>('/api/baoxiao/tj-bxf'),
   /** To the cashier and back: the filer hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
   cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>('/api/baoxiao/cnfk'),
+
+  queryBaoxiaoCnfk: post<CnfkQuery, PagedResult<BaoxiaoRecord>>('/api/baoxiao/cnfk-query'),
+  getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>('/api/baoxiao/cnfk-balance-list'),
+  getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>('/api/baoxiao/cnfk-record-get'),
+  getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>('/api/baoxiao/cnfk-ysyfyj-list'),
+  saveCnfkRecord: post<CnfkFields, undefined>('/api/baoxiao/cnfk-record-save'),
+  getMaxBaoxiaoCode: post<InCompany, string>('/api/baoxiao/cnfk-record-get-max-baoxiao-code'),
+  /** The entry itself stays, as does the advance of the next one. */
+  removeBalanceFromCnfk: post<LinkedEntry, undefined>('/api/baoxiao/cnfk-remove-from-balance'),
+  removeYsyfyjFromCnfk: post<OffsetAdvance, undefined>('/api/baoxiao/cnfk-remove-from-ysyfyj'),
+  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>('/api/baoxiao/cnfk-selected-from-balance'),
+  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>('/api/baoxiao/cnfk-selected-from-ysyfyj'),
+  /** An expense for the payment. `includePics`: "10" with the claim's pictures, "01" with those of the payment, "11" with both. */
+  createBalanceByBaoxiaoCnfk: post<
+    OneClaim & { balanceRq: string; balanceZy: string; balanceJe: Typed; includePics?: string; requestKey?: string } & Partial<
+        Record<'dmBalanceKmId' | 'accountId', Typed>
+      >,
+    undefined
+  >('/api/baoxiao/cnfk-record-balance-create'),
 })

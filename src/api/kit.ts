@@ -7,6 +7,8 @@ interface Call<A extends unknown[], T> extends Options {
   path: string
   method: 'get' | 'post'
   body?: (...args: A) => object
+  /** What stands in the address, beside a body that has no room for it. */
+  address?: (...args: A) => object
   /** Only a type: what `data` of the answer holds. */
   answer?: T
 }
@@ -35,6 +37,15 @@ export function post(path: string, second?: Options | ((...args: never[]) => obj
   return typeof second === 'function' ? { path, method: 'post', body: second, ...third } : { path, method: 'post', ...second }
 }
 
+/** Records of an area are given to members who look after them, and taken back: by user, the ids of the records. */
+export const takeBack = (path: string): Call<[companyId: number, idsByUser: Record<string, number[]>], undefined> => ({
+  path,
+  method: 'post',
+  headers: { 'Content-Type': 'application/json' },
+  body: (_, idsByUser) => idsByUser,
+  address: (companyId) => ({ companyId }),
+})
+
 export function get<T = unknown>(path: string, options?: Options): Call<[], T> {
   return { path, method: 'get', ...options }
 }
@@ -57,9 +68,10 @@ export const urlTables: Record<string, string>[] = []
  */
 export function defineApi<Table extends Record<string, Call<never, unknown>>>(table: Table) {
   urlTables.push(Object.fromEntries(Object.entries(table).map(([key, { path }]) => [key, path])))
-  const functions = Object.entries(table).map(([key, { path, body, ...options }]) => [
+  const functions = Object.entries(table).map(([key, { path, body, address, ...options }]) => [
     key[0].toLowerCase() + key.slice(1),
-    (...args: never) => request({ url: path, data: body ? body(...args) : args[0], ...options }),
+    (...args: never) =>
+      request({ url: path, data: body ? body(...args) : args[0], ...(address && { params: address(...args) }), ...options }),
   ])
   return Object.fromEntries(functions) as Functions<Table>
 }

@@ -17,6 +17,8 @@ export interface RequestRecord {
   url: string
   method?: 'get' | 'post'
   data?: unknown
+  /** What stands in the address. */
+  params?: object
   headers?: Record<string, string>
   /** True: the caller reports failures itself, no dialog opens. */
   catch?: boolean

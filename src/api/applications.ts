@@ -1,0 +1,137 @@
+import type { ApprovalOfRecord } from './approvals'
+import type { ExternalBalance } from './journal'
+import { defineApi, post, type Page, type PagedResult } from './kit'
+
+/** A member's request to the company for money, in the currency `dmMoneyRateId`. Ids are 0 where nothing is named. */
+export interface ApplyRecord extends ApprovalOfRecord {
+  applyId: number
+  companyId: number
+  checkcode: string
+  applyCode: string
+  applyMenu: 'M'
+  /** The applicant, who has filed it. */
+  applyUserid: number
+  applyUserCheckcode: string
+  /** Who deals with it; without one the name is the applicant's. */
+  employeeId: number
+  employeeName: string
+  dmPartnerId: number
+  dmProjectId: number
+  dmDeptId: number
+  applyRq: string
+  applyJe: number
+  applySl: number
+  applySljldw: string
+  dmMoneyRateId: number
+  notdbMoneyRate: number
+  notdbMoneyJldw: string
+  applySm: string
+  /** Where the money is to be paid to. */
+  applyBz: string
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  applyPics: string
+  /** 4 while the cashier has it, or has paid it. */
+  applySpStatus: 0 | 4
+  applySpTime: string | null
+  /** Whether the applicant may still change it, delete it and send it on; null for everybody else. */
+  is_allow_edit: 0 | 1 | null
+  /** Of the entries that pay it: their sum in yuan, and what the latest one says. */
+  cnShifuJe: number | null
+  cnShifuRq: string | 0
+  cnShifuUserid: number | null
+  cnShifuBalanceId: number
+  cnShifuSm: string
+  cnShifuBalanceNotneed: 0 | 1
+  createUserid: number
+  createTime: string
+  lastupdate_userId: number
+  lastupdateTime: string
+}
+
+export interface ApplyConfig {
+  /** Units that a quantity can be given in. */
+  applySljldw: string[]
+}
+
+/** A journal entry that pays an application. */
+export type ApplyBalance = ExternalBalance & { balanceType: '实付' }
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InMenu {
+  companyId: number
+  applyMenu: 'M'
+}
+interface OneApplication extends InMenu {
+  applyId: number
+}
+
+type Named = 'employeeId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId'
+
+/** What the form sends; what is left out is cleared. */
+export interface ApplyFields extends InMenu, Record<Named | 'dmMoneyRateId' | 'applyJe' | 'applySl', Typed> {
+  applyUserId: number
+  employeeName: string
+  applyRq: string
+  applySljldw: string
+  applySm: string
+  applyBz: string
+  applyPics: string
+  requestKey?: string
+}
+
+interface ApplyQuery extends InMenu, Page {
+  beginRq?: string
+  endRq?: string
+  /** Empty all, 1 paid, -1 not paid, 9 cancelled. */
+  cnSfStatus?: Typed
+}
+
+interface LinkedEntry extends OneApplication {
+  balanceId: number
+  balanceIdCheckCode: string
+}
+
+export const {
+  getApplyConfig,
+  queryApply,
+  createApply,
+  getApplyById,
+  updateApply,
+  removeApply,
+  submitApplyCnfk,
+  queryApplyCnfk,
+  calcApplyCnfkYe,
+  createApplyCnfkBalance,
+  queryApplyCnfkBalance,
+  cancelApplyCnfkByBalance,
+  removeBalanceFromApplyCnfk,
+} = defineApi({
+  getApplyConfig: post<[companyId: number], ApplyConfig>('/api/apply/get-config', (companyId) => ({ companyId, applyMenu: 'M' })),
+  queryApply: post<ApplyQuery, PagedResult<ApplyRecord>>('/api/apply/query'),
+  createApply: post<ApplyFields, undefined>('/api/apply/create'),
+  getApplyById: post<OneApplication, { apply: ApplyRecord }>('/api/apply/get-by-id'),
+  updateApply: post<ApplyFields & OneApplication, undefined>('/api/apply/update'),
+  removeApply: post<OneApplication, undefined>('/api/apply/remove'),
+  /** To the cashier and back: the applicant hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
+  submitApplyCnfk: post<OneApplication & { actionType: 'to' | 'rollback' | 'back' }, undefined>('/api/apply/submit-to-cnfk'),
+  queryApplyCnfk: post<
+    ApplyQuery & Partial<Record<Named | 'applyUserId', Typed>> & { applyCode?: string; applySm?: string },
+    PagedResult<ApplyRecord>
+  >('/api/apply/cnfk-query'),
+  /** What is still to be paid, in the application's currency. */
+  calcApplyCnfkYe: post<OneApplication, number>('/api/apply/cnfk-read-left-apply-je'),
+  /** An expense that pays it. */
+  createApplyCnfkBalance: post<
+    OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string; requestKey?: string } & Partial<
+        Record<'accountId' | 'dmBalanceKmId', Typed>
+      >,
+    undefined
+  >('/api/apply/cnfk-balance-create'),
+  queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>('/api/apply/cnfk-balance-list'),
+  /** `isForce` 1: link it although it has settled something else. Without, that is refused. */
+  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>('/api/apply/cnfk-selected-from-balance'),
+  /** The entry itself stays. */
+  removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>('/api/apply/cnfk-remove-from-balance'),
+})

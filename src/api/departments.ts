@@ -1,0 +1,88 @@
+import type { YsyfyjQuery, YsyfyjRecord } from './advances'
+import type { CompanyConfig } from './companies'
+import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
+import type { ExternalBalance, JournalExternalQuery } from './journal'
+import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
+import type { DmAccount, DmDept } from './masterData'
+
+/** A department as those see it who run it. */
+export interface DeptManageRecord extends DmDept {
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  deptPics: string
+}
+
+/** What a department took in and paid out, in yuan. */
+export interface DeptStatistics {
+  sum_jf: number
+  sum_df: number
+}
+
+/** One department with one of those who look after it. */
+export type AssignedDept = DeptManageRecord & { belongtoUserId: number }
+
+/** An entry with the part of it that is the department's; 0 when all of it is. */
+export type DeptBalance = ExternalBalance & { balanceDeptJe: number }
+
+/** `accountYe` is in yuan. */
+export type DeptAccount = DmAccount & { accountMasterNames: string; createUserid: number }
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InCompany {
+  companyId: number
+}
+
+interface AssignmentQuery extends InCompany, Page {
+  deptName?: string
+  /** Who looks after it. */
+  userId?: Typed
+}
+
+/** The owner of a tab is known by its check code; an id narrows further. */
+interface OfDept {
+  dmDeptIdCheckCode: string
+}
+
+const configCode = 'ccc_dept_jsons'
+
+export const {
+  deptConfigSet,
+  getDeptConfig,
+  queryDept,
+  queryDeptDistribute,
+  updateDeptDistribute,
+  queryDeptUnDistribute,
+  updateDeptUnDistribute,
+  queryDeptBalance,
+  queryDeptShouldIncPay,
+  queryDeptYsyfyj,
+  queryDeptAccount,
+} = defineApi({
+  DeptConfigSet: configDocument(configCode).set,
+  getDeptConfig: post<[companyId: number], { deptConfig: CompanyConfig }>('/api/dept-manage/get-config', (companyId) => ({
+    companyId,
+    configCode,
+  })),
+  /** `isAvailable`: empty all, 1 in use, 0 stopped. The statistics are those of the range, or of all time, by department. */
+  queryDept: post<
+    InCompany & Page & { isAvailable: Typed; deptName?: string; beginRq?: string; endRq?: string },
+    { deptList: PagedResult<DeptManageRecord>; accountBalanceStaticsMap: Record<string, DeptStatistics> }
+  >('/api/dept-manage/query'),
+
+  queryDeptDistribute: post<AssignmentQuery, { deptList: PagedResult<DeptManageRecord>; deptIdUserIdsMap: Record<string, number[]> }>(
+    '/api/dept-manage/distribute-query',
+  ),
+  /** The ids are joined by commas. */
+  updateDeptDistribute: post<InCompany & { userId: Typed; dmDeptIds: string }, undefined>('/api/dept-manage/distribute-save'),
+  queryDeptUnDistribute: post<AssignmentQuery, PagedResult<AssignedDept>>('/api/dept-manage/un-distribute-query'),
+  updateDeptUnDistribute: takeBack('/api/dept-manage/un-distribute-save'),
+
+  queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<DeptBalance>>('/api/dept-manage/balance-query'),
+  queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>('/api/dept-manage/should-inc-pay-query'),
+  queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>('/api/dept-manage/ys-yf-yj-query'),
+  /** Not paged. */
+  queryDeptAccount: post<InCompany & OfDept & Partial<Record<'accountType' | 'dmPartnerId' | 'userId' | 'dmDeptId', Typed>>, DeptAccount[]>(
+    '/api/dept-manage/account-query',
+  ),
+})

@@ -1,0 +1,148 @@
+import type { YsyfyjQuery, YsyfyjRecord } from './advances'
+import type { CompanyConfig } from './companies'
+import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
+import type { InvoiceLinkSummary } from './invoices'
+import type { ExternalBalance, JournalExternalQuery } from './journal'
+import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
+import type { DmProject } from './masterData'
+
+type Side = 'Inc' | 'Pay'
+
+/** What a project comes to, in yuan, by its mode and the company's configuration. */
+export type ProjectFigures = Record<`sum${Side}${'ShouldJe' | 'ShouldedJe' | 'ShouldYe'}4show`, number> & { profitJe4show: number }
+
+/** A project as those see it who run it. Ids are 0 where nothing is named. */
+export interface PmProject extends Omit<DmProject, 'nameKeys'>, InvoiceLinkSummary, ProjectFigures {
+  /** 1 sale, 2 purchase, 3 the company's own. */
+  saleBuySelf: 1 | 2 | 3
+  projectTypeId: number
+  dmPartnerId: number
+  partnerName: string
+  beginRq: string
+  endRq: string
+  projectJe: number
+  /** How it is paid. */
+  jeType: string
+  /** What its figures are made of: a key of `projectShouldTypeMap`. */
+  projectShouldType: 0 | 1 | 2 | 3
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  projectPics: string
+  /** 1: finished. */
+  projectFinishDate: 0 | 1
+  /** When money was last received for it. */
+  lastIncBalanceRq: string
+  lastBalanceRq4show: string
+  /** What the journal has for it, in yuan. */
+  sumIncBalanceJe: number
+  sumPayBalanceJe: number
+  createUserid: number
+  createTime: string
+}
+
+export type DistributedProject = PmProject & { nodbBelongToUserIds: number[] }
+/** One project with one of those who look after it. */
+export type AssignedProject = PmProject & { belongtoUserId: number }
+
+export interface ProjectConfigAnswer {
+  companyConfig: CompanyConfig
+  /** By `projectShouldType`. */
+  projectShouldTypeMap: Record<string, string>
+  invoiceYeTypeMap: Record<string, { _key: string; _label: string }>
+}
+
+/** Hidden figures are null. */
+export interface ProjectDetail {
+  project: Omit<PmProject, keyof ProjectFigures> & { [Key in keyof ProjectFigures]: number | null }
+  canRecalculateSumBalance: 0 | 1
+  canRecalculateShould: 0 | 1
+  project_belongToUserList: { userId: number }[]
+}
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InCompany {
+  companyId: number
+}
+interface OneProject extends InCompany {
+  dmProjectId: number
+}
+
+type Choice = 'saleBuySelf' | 'projectTypeId' | 'dmPartnerId' | 'userId' | 'orderByAscDesc'
+
+interface DistributeQuery extends InCompany, Page, Partial<Record<Choice, Typed>> {
+  projectName?: string
+}
+
+export interface ProjectQuery extends DistributeQuery, Partial<Record<'projectShouldType' | 'invoiceYeType' | 'projectFinishDate', Typed>> {
+  /** Empty all, 1 in use, 0 stopped. */
+  isAvailable: Typed
+  partnerName?: string
+  beginRq?: string
+  endRq?: string
+}
+
+/** What the form sends; what is empty is cleared. */
+export interface ProjectFields
+  extends
+    InCompany,
+    Record<'saleBuySelf' | 'projectTypeId' | 'dmPartnerId' | 'projectJe' | 'projectShouldType', Typed>,
+    Record<'projectName' | 'projectBzu' | 'beginRq' | 'endRq' | 'jeType' | 'projectPics', string> {
+  requestKey?: string
+}
+
+/** The owner of a tab is known by its check code; an id narrows further. */
+interface OfProject {
+  dmProjectIdCheckCode: string
+}
+
+const configCode = 'ccc_project_jsons'
+const document = configDocument(configCode)
+
+export const {
+  projectConfigGet,
+  projectConfigSet,
+  getProjectConfig,
+  queryProject,
+  pmGetProjectById,
+  pmCreateProject,
+  pmUpdateProject,
+  pmRemoveProject,
+  getProjectDetailById,
+  recalculateProjectBalance,
+  recalculateProjectShould,
+  queryProjectDistribute,
+  updateProjectDistribute,
+  queryProjectUnDistribute,
+  updateProjectUnDistribute,
+  queryProjectBalance,
+  queryProjectShouldIncPay,
+  queryProjectYsyfyj,
+} = defineApi({
+  ProjectConfigGet: document.get,
+  ProjectConfigSet: document.set,
+  getProjectConfig: post<[companyId: number], ProjectConfigAnswer>('/api/project/pm-get-config', (companyId) => ({
+    companyId,
+    configCode,
+  })),
+  queryProject: post<ProjectQuery, PagedResult<PmProject>>('/api/project/pm-query'),
+  pmGetProjectById: post<OneProject, PmProject>('/api/project/pm-get-by-id'),
+  pmCreateProject: post<ProjectFields, undefined>('/api/project/pm-create'),
+  pmUpdateProject: post<ProjectFields & OneProject & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>(
+    '/api/project/pm-update',
+  ),
+  pmRemoveProject: post<OneProject, undefined>('/api/project/pm-remove'),
+  getProjectDetailById: post<OneProject, ProjectDetail>('/api/project/pm-detail-get'),
+  recalculateProjectBalance: post<OneProject, undefined>('/api/project/pm-recalculate-sum-balance'),
+  recalculateProjectShould: post<OneProject, undefined>('/api/project/pm-recalculate-should-inc-pay-je'),
+
+  queryProjectDistribute: post<DistributeQuery, PagedResult<DistributedProject>>('/api/project/pm-distribute-query'),
+  /** The ids are joined by commas. */
+  updateProjectDistribute: post<InCompany & { userId: Typed; dmProjectIds: string }, undefined>('/api/project/pm-distribute-save'),
+  queryProjectUnDistribute: post<DistributeQuery, PagedResult<AssignedProject>>('/api/project/pm-un-distribute-query'),
+  updateProjectUnDistribute: takeBack('/api/project/pm-un-distribute-save'),
+
+  queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<ExternalBalance>>('/api/project/pm-balance-query'),
+  queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>('/api/project/pm-should-inc-pay-query'),
+  queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>('/api/project/pm-ys-yf-yj-query'),
+})

@@ -1,0 +1,40 @@
+import { getAllShenpiListById, getShenpiTplList, type ApprovalOfRecord, type ApprovedType, type ShenpiTemplate } from '@/api/approvals'
+import { currentRecord } from './kit/currentRecord'
+import { useCompanyStore } from './masterData/company'
+import { useUserStore } from './session/user'
+
+const companyId = () => useUserStore().getCurrentCompanyId()
+
+/** "name/alias" */
+export function slashName(userId: number | null) {
+  const { userName = '', userAlias = '' } = useCompanyStore().dmUsers.get(userId ?? 0) ?? {}
+  return userName && userAlias ? `${userName}/${userAlias}` : userName
+}
+
+/** Who has a record that is being approved, and who had it before. */
+export const approvalNames = ({ curOperUserid, preOperUserid }: Pick<ApprovalOfRecord, 'curOperUserid' | 'preOperUserid'>) => {
+  const { getUserNameShow } = useCompanyStore()
+  return { curOperUserName: getUserNameShow(curOperUserid), preOperUserName: getUserNameShow(preOperUserid) }
+}
+
+/** The approval of the record that a screen is about, by its `shenpiId`. */
+export const currentApproval = () =>
+  currentRecord(async (shenpiId: number) => {
+    const [{ data }] = await Promise.all([getAllShenpiListById({ companyId: companyId(), shenpiId }), useCompanyStore().need('dmUsers')])
+    const { stepList, ...approval } = data
+    const operUserName = (userId: number) => useCompanyStore().dmUsers.get(userId)?.userName ?? ''
+    return { ...approval, stepList: stepList.map((step) => ({ ...step, operUserName: operUserName(step.operUserid) })) }
+  })
+
+export type Approval = NonNullable<ReturnType<typeof currentApproval>['data']>
+export type ApprovalStep = Approval['stepList'][number]
+
+const namedTemplate = (template: ShenpiTemplate) => ({ ...template, extListUserNames: (template.nodbListUserid ?? []).map(slashName) })
+
+export type NamedTemplate = ReturnType<typeof namedTemplate>
+
+/** The company's templates for this kind of record, the newest first. */
+export async function approvalTemplates(ywType: ApprovedType): Promise<NamedTemplate[]> {
+  const [{ data }] = await Promise.all([getShenpiTplList({ companyId: companyId(), ywType }), useCompanyStore().need('dmUsers')])
+  return data.sort((one, other) => other.tplId - one.tplId).map(namedTemplate)
+}

@@ -1,0 +1,175 @@
+import Decimal from 'decimal.js'
+import { defineStore } from 'pinia'
+import { queryFinishedShenpiList, queryWillCommonsShenpiList, queryWillSalaryCheckShenpiList } from '@/api/approvals'
+import {
+  getAllBaoxiaoFeeListById,
+  getCnfkBalanceListByBaoxiao,
+  getCnfkRecordByBaoxiao,
+  getCnfkYsyfListByBaoxiao,
+  queryBaoxiaoCnfk,
+  queryBaoxiaoTjBybxd,
+  queryBaoxiaoTjBybxf,
+  querySelfBaoxiao,
+  type BaoxiaoFields,
+  type BaoxiaoFeeLine,
+  type BaoxiaoRecord,
+} from '@/api/claims'
+import type { Page, PagedResult } from '@/api/kit'
+import type { Answer } from '@/api/request'
+import {
+  defaultApprovalQuery,
+  defaultCandidateQuery,
+  defaultCnfkQuery,
+  defaultOwnClaimQuery,
+  defaultReportQuery,
+  type ApprovalsAsked,
+  type CnfkAsked,
+  type OwnClaimsAsked,
+  type ReportAsked,
+} from './query'
+import { approvalItem, claimRow, offsetAdvance, reportRow, salaryCheckItem } from './rows'
+import { approvalTemplates, currentApproval, type NamedTemplate } from '../approvals'
+import { externalRow } from '../journal/rows'
+import { journalTotals } from '../journal/totals'
+import { currentRecord } from '../kit/currentRecord'
+import { loadList } from '../kit/heldList'
+import { pagedList } from '../kit/pagedList'
+import { useCompanyStore } from '../masterData/company'
+import { useUserStore } from '../session/user'
+
+const companyId = () => useUserStore().getCurrentCompanyId()
+
+const toFix2 = (amount: number) => new Decimal(amount).toFixed(2)
+
+/** Records are shown with the names of what they name. */
+async function withNames<T>(answer: Promise<T>): Promise<T> {
+  const lists = ['dmUsers', 'dmPartners', 'dmProjects', 'dmDepts', 'dmBaoxiaodanTypeNames', 'dmBxFeeTypeNames'] as const
+  const [result] = await Promise.all([answer, useCompanyStore().need(...lists)])
+  return result
+}
+
+const approvalsOf = <Row, Shown>(
+  ask: (query: ApprovalsAsked & Page & { companyId: number }) => Promise<Answer<PagedResult<Row>>>,
+  show: (row: Row) => Shown,
+) =>
+  pagedList(
+    async (page: Page, query: ApprovalsAsked) => {
+      const [answer] = await Promise.all([ask({ ...query, ...page, companyId: companyId() }), useCompanyStore().need('dmUsers')])
+      return answer
+    },
+    (rows: Row[]) => rows.map(show),
+  )
+
+/**
+ * Expense claims, their approval and their payment, and whatever waits for the user's own approval. What is opened is
+ * asked for by its id, and holds nothing of another one. Whoever changes a claim calls `outdate`.
+ */
+export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
+  state: () => ({
+    /** The user's own claims. */
+    queryParams: defaultOwnClaimQuery(),
+    queryData: pagedList(
+      (page: Page, query: OwnClaimsAsked) => withNames(querySelfBaoxiao({ ...query, ...page, companyId: companyId() })),
+      (rows) => rows.map(claimRow),
+    ),
+
+    /** What waits for the user. */
+    queryWillShenpiParams: defaultApprovalQuery(),
+    queryWillShenpiData: {
+      commonsData: approvalsOf(queryWillCommonsShenpiList, approvalItem),
+      salaryCheckData: approvalsOf(queryWillSalaryCheckShenpiList, salaryCheckItem),
+    },
+    /** What the user has decided. */
+    queryFinishedShenpiParams: defaultApprovalQuery(),
+    queryFinishedShenpiData: approvalsOf(queryFinishedShenpiList, approvalItem),
+
+    /** What the cashier has to pay, or has paid. */
+    queryCnfkParams: defaultCnfkQuery(),
+    queryCnfkData: pagedList(
+      (page: Page, query: CnfkAsked) => withNames(queryBaoxiaoCnfk({ ...query, ...page, companyId: companyId() })),
+      (rows) => rows.map(claimRow),
+    ),
+
+    queryBxTjParams: defaultReportQuery(),
+    queryBxTjData: pagedList(
+      (page: Page, { baoxiaoTjType, baoxiaoTypeDmId, feeTypeDmId, ...query }: ReportAsked) => {
+        const asked = { ...query, ...page, companyId: companyId() }
+        return withNames<Answer<PagedResult<BaoxiaoRecord & Partial<BaoxiaoFeeLine>>>>(
+          baoxiaoTjType === '费用明细'
+            ? queryBaoxiaoTjBybxf({ ...asked, feeTypeDmId })
+            : queryBaoxiaoTjBybxd({ ...asked, baoxiaoTypeDmId }),
+        )
+      },
+      (rows) => rows.map(reportRow),
+    ),
+
+    detailData: currentRecord(async (baoxiaoId: number) => {
+      const { data } = await withNames(getAllBaoxiaoFeeListById({ companyId: companyId(), baoxiaoId }))
+      return { ...claimRow(data.baoxiao), feeList: data.feeList }
+    }),
+    /** By its `shenpiId`. */
+    shenpiData: currentApproval(),
+    templateList: [] as NamedTemplate[],
+
+    /** How a claim is paid: by these entries and advances. */
+    cnfkDetailData: currentRecord(async (baoxiaoId: number) => {
+      const { data } = await withNames(getCnfkRecordByBaoxiao({ companyId: companyId(), baoxiaoId }))
+      const { record, ...more } = data
+      return { ...claimRow(record), ...more }
+    }),
+    rjzCancelList: currentRecord(async (baoxiaoId: number) => {
+      const { data } = await withNames(getCnfkBalanceListByBaoxiao({ companyId: companyId(), baoxiaoId }))
+      return data.balanceList.map((row) => ({ ...externalRow(row, {}), balanceType: data.balanceTypeMap[row.balanceId] }))
+    }),
+    ysyfyjCancelList: currentRecord(async (baoxiaoId: number) => {
+      const { data } = await withNames(getCnfkYsyfListByBaoxiao({ companyId: companyId(), baoxiaoId }))
+      return data.ysyfyjList.map((row) => offsetAdvance(row, data.ysyfyjCancelMap[row.ysyfyjId]?.cancelJe))
+    }),
+    /** What the records are asked for that can be linked to a payment. */
+    queryCancelParams: defaultCandidateQuery(),
+
+    /** What was filled in for a new claim, or what the copy of another one begins with. */
+    formModel: {} as Partial<BaoxiaoFields>,
+  }),
+
+  getters: {
+    /** In yuan, of the entries that pay the claim. */
+    totalBalanceIn: ({ rjzCancelList }) => journalTotals(rjzCancelList.data ?? []).balanceJfTotal,
+    totalBalancePay: ({ rjzCancelList }) => journalTotals(rjzCancelList.data ?? []).balanceDfTotal,
+    totalBalanceInToFix2(): string {
+      return toFix2(this.totalBalanceIn)
+    },
+    totalBalancePayToFix2(): string {
+      return toFix2(this.totalBalancePay)
+    },
+  },
+
+  actions: {
+    templateListLoad() {
+      return loadList(this, 'templateList', () => approvalTemplates('BAOXIAO'))
+    },
+
+    /** A claim and its approval. If they are there already, they stay in sight until the new ones are. */
+    async claimLoad(baoxiaoId: number) {
+      const claim = await this.detailData.renew(baoxiaoId)
+      if (claim?.shenpiId) await this.shenpiData.renew(claim.shenpiId)
+      else this.shenpiData.clear()
+      return claim
+    },
+
+    /** How a claim is paid, with the entries and advances that pay it. */
+    paymentLoad(baoxiaoId: number) {
+      return Promise.all([
+        this.cnfkDetailData.renew(baoxiaoId),
+        this.rjzCancelList.renew(baoxiaoId),
+        this.ysyfyjCancelList.renew(baoxiaoId),
+      ])
+    },
+
+    /** The next screen reads them anew. Lists do so whenever they are shown. */
+    outdate() {
+      for (const record of [this.detailData, this.shenpiData, this.cnfkDetailData, this.rjzCancelList, this.ysyfyjCancelList])
+        record.clear()
+    },
+  },
+})
