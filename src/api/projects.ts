@@ -10,6 +10,8 @@ type Side = 'Inc' | 'Pay'
 
 /** What a project comes to, in yuan, by its mode and the company's configuration. */
 export type ProjectFigures = Record<`sum${Side}${'ShouldJe' | 'ShouldedJe' | 'ShouldYe'}4show`, number> & { profitJe4show: number }
+/** Null is what the configuration hides. */
+export type ShownFigures = { [Key in keyof ProjectFigures]: number | null }
 
 /** A project as those see it who run it. Ids are 0 where nothing is named. */
 export interface PmProject extends Omit<DmProject, 'nameKeys'>, InvoiceLinkSummary, ProjectFigures {
@@ -50,9 +52,8 @@ export interface ProjectConfigAnswer {
   invoiceYeTypeMap: Record<string, { _key: string; _label: string }>
 }
 
-/** Hidden figures are null. */
 export interface ProjectDetail {
-  project: Omit<PmProject, keyof ProjectFigures> & { [Key in keyof ProjectFigures]: number | null }
+  project: Omit<PmProject, keyof ProjectFigures> & ShownFigures
   canRecalculateSumBalance: 0 | 1
   canRecalculateShould: 0 | 1
   project_belongToUserList: { userId: number }[]

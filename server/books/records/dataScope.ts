@@ -16,6 +16,8 @@ interface Rules {
   allDataMayChange?: boolean
   /** Which rows of the table are meant, where it holds others, too. */
   only?: SQL
+  /** Which of them the member is shown, where that depends on more than who made them. */
+  shown?(member: Member): Promise<SQL | undefined>
 }
 
 /**
@@ -24,10 +26,10 @@ interface Rules {
  *     const entryScope = dataScope(accountBalance, { id: accountBalance.balanceId, label: '日记账记录', switches: readJournalConfig })
  *     const { readable, mayChange } = await entryScope.of(member)
  */
-export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true, only }: Rules) {
+export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true, only, shown }: Rules) {
   async function of(member: Member) {
     const { company, tx, userId } = member
-    const own = and(eq(table.companyId, company.companyId), only)!
+    const own = and(eq(table.companyId, company.companyId), only, await shown?.(member))!
     const readsAll = company.may('9901')
     const changesAll = allDataMayChange ? readsAll : company.isAdmin
     if (readsAll && changesAll) return { readable: own, mayChange: () => true }

@@ -1,0 +1,108 @@
+import type { Decimal } from 'decimal.js'
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import type { PmProject, ShownFigures } from '@/api/projects'
+import { shouldIncPay } from '../../db/debts'
+import { moneyRate } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
+import type { Config } from '../config/documents'
+import { borneBy } from '../journal/borne'
+import { Exact } from '../ledger/currencies'
+import { fixedSubjects } from '../masterData/subjects'
+
+/** What one side of a project adds up to, in yuan. */
+interface Sums {
+  /** In the journal; of that, on the subjects of sales or purchases; and when money last came or went. */
+  booked: string
+  traded: string
+  lastRq: string
+  /** In receivables or payables: their amounts, what is settled of them and what is open. */
+  owed: string
+  settled: string
+  open: string
+}
+
+export type SumsOf = (dmProjectId: number, side: IncPay) => Sums
+
+const nothing: Sums = { booked: '0', traded: '0', lastRq: '', owed: '0', settled: '0', open: '0' }
+
+/** By one query for all of these projects. Merged receivables and payables count through what they were merged from. */
+export async function projectSums(tx: Db, ids: number[]): Promise<SumsOf> {
+  if (ids.length === 0) return () => nothing
+  const { sales, services, purchase } = fixedSubjects
+  const { dmProjectId, shouldIncPay: side, shouldJe, shouldYe, settledJe, settledByParentJe, dmMoneyRateId, hasChildRecord } = shouldIncPay
+  const inYuan = (amount: SQL) => sql`sum(${amount} * ${moneyRate.lastMoneyRate})`
+  const told = (...sums: (keyof Sums)[]) => sql.raw(sums.map((sum) => `coalesce(${sum}, 0)::text as ${sum}`).join(', '))
+  const found = await rows<Sums & { id: number; side: IncPay } & Record<string, unknown>>(
+    tx,
+    sql`select id, side, coalesce(last_rq::text, '') as "lastRq", ${told('booked', 'traded', 'owed', 'settled', 'open')}
+        from (
+          select owner as id, inc_pay as side, max(day) as last_rq, sum(je) as booked,
+            sum(je) filter (where subject in (${sales}::int, ${services}::int, ${purchase}::int)) as traded
+          from ${borneBy('dmProjectId', ids)} as borne group by owner, inc_pay
+        ) as journal full join (
+          select ${dmProjectId} as id, ${side} as side, ${inYuan(sql`${shouldJe}`)} as owed, ${inYuan(sql`${shouldYe}`)} as open,
+            ${inYuan(sql`(${settledJe} + ${settledByParentJe})`)} as settled
+          from ${shouldIncPay} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, dmMoneyRateId)}
+          where ${and(inArray(dmProjectId, ids), eq(hasChildRecord, 0))} group by 1, 2
+        ) as debts using (id, side)`,
+  )
+  const sums = new Map(found.map((row) => [`${row.id} ${row.side}`, row]))
+  return (id, side) => sums.get(`${id} ${side}`) ?? nothing
+}
+
+type Counted = Pick<PmProject, 'dmProjectId' | 'projectShouldType' | 'saleBuySelf' | 'projectJe'>
+type ProjectConfig = Config<'ccc_project_jsons'>
+
+/** The modes in which the journal tells what was received or paid. In the others receivables and payables do. */
+const bookedModes = { 1: [0, 3], [-1]: [0, 2] }
+
+function sideOf(
+  { dmProjectId, projectShouldType: mode, saleBuySelf, projectJe }: Counted,
+  side: IncPay,
+  config: ProjectConfig,
+  sums: SumsOf,
+) {
+  const { booked, traded, owed, settled, open } = sums(dmProjectId, side)
+  const total = new Exact(mode === 0 ? projectJe : owed)
+  if (!bookedModes[side].includes(mode)) return { total, settled: new Exact(settled), left: new Exact(open) }
+  const tradeOnly = side === 1 ? saleBuySelf === 1 && config.sum_inc : saleBuySelf === 2 && config.sum_pay
+  const moved = new Exact(String(tradeOnly) === '0' ? traded : booked)
+  return { total, settled: moved, left: total.minus(moved) }
+}
+
+type Figure = 'total' | 'settled' | 'left'
+
+/** The least setting with which a company sees a figure of the side that a project isn't about. */
+const shownFrom: Record<Figure, number> = { total: 2, settled: 1, left: 2 }
+
+const profitKinds: Record<string, number[]> = { SALE: [1], SELF: [3], SALE_AND_SELF: [1, 3] }
+
+/** What profit is made of: a figure of the receiving side less one of the paying side. */
+const profitTypes: Record<string, [Figure, Figure]> = {
+  0: ['settled', 'settled'],
+  1: ['total', 'total'],
+  2: ['total', 'settled'],
+  3: ['settled', 'total'],
+}
+
+export const cents = (amount: Decimal.Value) => new Exact(amount).toDP(2).toNumber()
+
+/** The figures of a project, by its mode and the company's configuration. Null is what the company doesn't want to see. */
+export function projectFigures(project: Counted, config: ProjectConfig, sums: SumsOf): ShownFigures {
+  const [inc, pay] = [sideOf(project, 1, config, sums), sideOf(project, -1, config, sums)]
+  const isSale = project.saleBuySelf === 1
+  const received = (figure: Figure) => (isSale || Number(config.show_inc ?? 2) >= shownFrom[figure] ? cents(inc[figure]) : null)
+  const paid = (figure: Figure) => (!isSale || Number(config.show_pay ?? 2) >= shownFrom[figure] ? cents(pay[figure]) : null)
+  const [gain, cost] = profitTypes[config.profit_type ?? 0] ?? profitTypes[0]
+  const hasProfit = profitKinds[config.profit_show ?? 'SALE']?.includes(project.saleBuySelf)
+  return {
+    sumIncShouldJe4show: received('total'),
+    sumIncShouldedJe4show: received('settled'),
+    sumIncShouldYe4show: received('left'),
+    sumPayShouldJe4show: paid('total'),
+    sumPayShouldedJe4show: paid('settled'),
+    sumPayShouldYe4show: paid('left'),
+    profitJe4show: hasProfit ? cents(inc[gain].minus(pay[cost])) : null,
+  }
+}

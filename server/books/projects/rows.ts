@@ -1,0 +1,106 @@
+import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { PmProject, ProjectDetail } from '@/api/projects'
+import { shownTime } from '../../db/columns'
+import { partner, project } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { invoiceSummaries } from '../invoices/links'
+import { cents, projectFigures, projectSums } from './figures'
+import { projectScope, readProjectConfig } from './held'
+
+const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
+const dayOrNone = (column: AnyPgColumn) => sql<string>`coalesce(${column}::text, '')`
+
+const fields = {
+  dmProjectId: project.dmProjectId,
+  projectName: project.projectName,
+  projectBzu: project.projectBzu,
+  saleBuySelf: sql<1 | 2 | 3>`${project.saleBuySelf}`,
+  projectTypeId: orNone(project.projectTypeId),
+  dmPartnerId: orNone(project.dmPartnerId),
+  partnerName: sql<string>`coalesce(${partner.partnerName}, '')`,
+  beginRq: dayOrNone(project.beginRq),
+  endRq: dayOrNone(project.endRq),
+  projectJe: sql<number>`${project.projectJe}::float8`,
+  jeType: project.jeType,
+  projectShouldType: sql<0 | 1 | 2 | 3>`${project.projectShouldType}`,
+  projectPics: project.projectPics,
+  projectFinishDate: sql<0 | 1>`${project.isFinished}::int`,
+  isFromCrm: project.isFromCrm,
+  isAvalible: project.isAvalible,
+  firstSpell: project.firstSpell,
+  createUserid: project.createUserId,
+  createTime: shownTime(project.createTime),
+  lastupdate_userId: project.lastupdateUserId,
+  lastupdate_time: shownTime(project.lastupdateTime),
+}
+
+async function select(member: Member, where: SQL | undefined) {
+  const { readable } = await projectScope.of(member)
+  const query = member.tx
+    .select(fields)
+    .from(project)
+    .leftJoin(partner, eq(partner.dmPartnerId, project.dmPartnerId))
+    .where(and(readable, where))
+  return { query: query.$dynamic() }
+}
+
+type Selected = Awaited<Awaited<ReturnType<typeof select>>['query']>[number]
+
+async function shown(member: Member, found: Selected[]): Promise<ProjectDetail['project'][]> {
+  const ids = found.map(({ dmProjectId }) => dmProjectId)
+  const config = await readProjectConfig(member)
+  const sumsOf = await projectSums(member.tx, ids)
+  const invoices = await invoiceSummaries(member.tx, 'PROJECT', ids)
+  return found.map((row) => {
+    const [received, paid] = [sumsOf(row.dmProjectId, 1), sumsOf(row.dmProjectId, -1)]
+    return {
+      ...row,
+      ...projectFigures(row, config, sumsOf),
+      ...invoices(row.dmProjectId, String(row.projectJe)),
+      checkcode: member.services.checkCodes.of('project', row.dmProjectId),
+      sumIncBalanceJe: cents(received.booked),
+      sumPayBalanceJe: cents(paid.booked),
+      lastIncBalanceRq: received.lastRq,
+      lastBalanceRq4show: received.lastRq,
+    }
+  })
+}
+
+/** Lists add their figures up: one that is hidden counts nothing. */
+const listed = (row: ProjectDetail['project']): PmProject => ({
+  ...row,
+  sumIncShouldJe4show: row.sumIncShouldJe4show ?? 0,
+  sumIncShouldedJe4show: row.sumIncShouldedJe4show ?? 0,
+  sumIncShouldYe4show: row.sumIncShouldYe4show ?? 0,
+  sumPayShouldJe4show: row.sumPayShouldJe4show ?? 0,
+  sumPayShouldedJe4show: row.sumPayShouldedJe4show ?? 0,
+  sumPayShouldYe4show: row.sumPayShouldYe4show ?? 0,
+  profitJe4show: row.profitJe4show ?? 0,
+})
+
+/** The projects under management that the member may see, as the app gets them: `projectRows(member, inArray(project.dmProjectId, ids))`. */
+export async function projectRows(member: Member, where: SQL) {
+  const { query } = await select(member, where)
+  return (await shown(member, await query)).map(listed)
+}
+
+/** The same by pages, the newest first unless another order is given. */
+export async function projectPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
+  const { offset, limit } = pageOf(asked)
+  const { query } = await select(member, where)
+  const found = await query
+    .orderBy(...order, desc(project.dmProjectId))
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, asked)
+  return { data: (await shown(member, data)).map(listed), ...more }
+}
+
+/** One project, hidden figures as null. */
+export async function projectDetail(member: Member, dmProjectId: number) {
+  const { query } = await select(member, eq(project.dmProjectId, dmProjectId))
+  const [found] = await shown(member, await query)
+  return found ?? projectScope.refuseUnknown()
+}
