@@ -77,14 +77,20 @@ async function undoRequests(db: Db) {
 }
 
 /** A field can be given as JSON, for what is odd can't always be written otherwise. */
-async function ask({ method, path }: Endpoint, fields: Record<string, unknown>, { field = '', json = '' } = {}) {
+async function ask({ method, path, content }: Endpoint, fields: Record<string, unknown>, { field = '', json = '' } = {}) {
   hasWritten = false
   harmed = []
   const sent = { companyId: twin.twinId, ...fields, ...(field && { [field]: json }) }
   if (method === 'GET') return server.app.inject({ url: `${path}?${formEncode(sent)}`, headers })
+  const asJson = { ...headers, 'content-type': 'application/json' }
+  if (content) {
+    const { [content]: body, ...others }: Record<string, unknown> = sent
+    const payload = field === content ? json : JSON.stringify(body)
+    return server.app.inject({ method, url: `${path}?${formEncode(others)}`, headers: asJson, payload })
+  }
   const whole = JSON.stringify(sent)
   const payload = field ? `${whole.slice(0, -1)},${JSON.stringify(field)}:${json}}` : whole
-  return server.app.inject({ method, url: path, headers: { ...headers, 'content-type': 'application/json' }, payload })
+  return server.app.inject({ method, url: path, headers: asJson, payload })
 }
 
 /** Users belong to no company; this one is a member of both. */

@@ -38,6 +38,10 @@ export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
 
+/** The same in a column that holds what was typed. */
+export const mentioning = (column: AnyPgColumn, text?: string) =>
+  text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
+
 interface Dates {
   /** What the days mean: "1" when a record was made, "2" when it was changed last, else its own date. */
   kind?: string

@@ -28,6 +28,8 @@ export interface Rules<W extends Who, Shape extends ZodRawShape> {
   limits?: Limit[]
   /** The field that brings a file as a data URL, up to 20 MB. The endpoint gets an `ArrivingFile` and keeps it or not. */
   file?: string
+  /** The field that is the body as a whole, a JSON object with room for nothing else: all other fields stand in the address. */
+  content?: string
   /**
    * Whether the demonstration user, whom all visitors share, may change something here. Left out: in a company's books,
    * not where it is about users, companies, members or roles (`9011`). There it reads, and whatever it would write is refused.

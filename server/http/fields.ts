@@ -92,6 +92,13 @@ export const ids = (label = '记录', min = 1) =>
       .max(2000, `一次最多2000条${label}`),
   )
 
+/** Ids of records by the id of a user, `{ "7": [1, 2] }`, read as pairs. */
+export const idsByUser = (label: string) =>
+  z.preprocess(
+    (value) => (typeof value === 'object' && value && !Array.isArray(value) ? Object.entries(value) : undefined),
+    z.array(z.tuple([id('成员'), ids(label)])).max(2000, `一次最多2000名成员`),
+  )
+
 /** For filters: 0 filters nothing, like an empty list. */
 export const chosen = (label: string) => ids(label, 0).transform((list) => list.filter(Boolean))
 

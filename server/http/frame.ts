@@ -29,7 +29,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     )
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
-    const sent = formOf(request, file)
+    const sent = formOf(request, endpoint)
     for (const check of checks) await check(request)
     const caller = await callerOf(request, sent, who === 'member' ? positive(sent.companyId) : undefined)
     const userId = who === 'anyone' ? undefined : needUser(caller)
@@ -78,14 +78,15 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
 const refuseDemo = () => refuse('演示账号不支持此操作')
 
 /** A field is a plain value, or a list of them or of rows, but for the one that brings a file. */
-function formOf(request: FastifyRequest, file?: string): Record<string, unknown> {
-  const sent = request.method === 'POST' ? (request.body ?? {}) : request.query
+function formOf(request: FastifyRequest, { file, content }: Endpoint): Record<string, unknown> {
+  const sent = request.method === 'POST' && !content ? (request.body ?? {}) : request.query
   if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
   const fields = sent as Record<string, unknown>
   const areFit = Object.entries(fields).every(
     ([key, value]) => key === file || (Array.isArray(value) ? value.every((item) => isPlain(item, 1)) : isPlain(value)),
   )
-  return areFit ? fields : refuse('提交的内容不正确')
+  if (!areFit || (content && !isPlain(request.body, 2))) refuse('提交的内容不正确')
+  return content ? { ...fields, [content]: request.body } : fields
 }
 
 function positive(value: unknown) {

@@ -66,7 +66,8 @@ export function requestFor(shape: Shape, wanted: Wanted, before = ''): Record<st
       const sent = isList ? [value] : value
       return [key, before ? sent : JSON.stringify(sent)]
     }
-    const values = /ids?$/i.test(key) ? [idFor(key, path), ...usual] : usual
+    const byUser = () => ({ [idFor('userId', '')]: [idFor(key, path)] })
+    const values = /ids?$/i.test(key) ? [idFor(key, path), byUser(), ...usual] : usual
     return [key, values.find((value) => schema.safeParse(value).success)]
   })
   return Object.fromEntries(fields.filter(({ length }) => length))

@@ -1,10 +1,9 @@
-import { and, eq, gt, sql, type SQL } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { and, eq, gt, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import type { InvoiceType } from '@/api/invoices'
 import { validateUtil } from '@/utils/validateUtil'
 import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
-import { between } from '../../db/filters'
+import { between, mentioning } from '../../db/filters'
 import { invoice } from '../../db/invoices'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -67,9 +66,6 @@ const content = {
 
 const taxState = { isDeducted: flag(), deductDate: optionalDay('抵扣月'), isDutyPaid: flag() }
 
-const keyword = (column: AnyPgColumn, text: string): SQL | undefined =>
-  text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
-
 const searched = {
   invoiceCode: text('发票代码'),
   invoiceNumber: text('发票号码'),
@@ -122,8 +118,8 @@ export const register = [
         body.invoiceType ? sql`${invoice.invoiceType} = ${body.invoiceType}` : undefined,
         body.dmPartnerId ? eq(invoice.dmPartnerId, body.dmPartnerId) : undefined,
         body.invoiceTotal === undefined ? undefined : gt(invoice.invoiceTotal, body.invoiceTotal),
-        ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => keyword(invoice[field], body[field])),
-        keyword(invoice.remark, body.balanceZy),
+        ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => mentioning(invoice[field], body[field])),
+        mentioning(invoice.remark, body.balanceZy),
       )
       return pagedResult(await listInvoices(member, where, pageOf(body)), body)
     },

@@ -9,7 +9,7 @@ import { hasInvoices } from '../invoices/links'
 import { classOf } from '../ledger'
 import { needReferences } from '../masterData/references'
 import { needSubjectsOf } from '../masterData/subjects'
-import { memberOf } from '../people/members'
+import { creatorOf } from '../records/creator'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { recount } from './balance'
@@ -42,13 +42,6 @@ const ofSide = (side: IncPay) => eq(shouldIncPay.shouldIncPay, side)
 /** The number that the next record of a side gets. */
 export const nextDebtCode = (member: Member, side: IncPay) => nextCode(member, shouldIncPay, ofSide(side))
 export const takeDebtCode = (member: Member, side: IncPay) => takeCode(member, shouldIncPay, ofSide(side))
-
-/** Who sees to all data can put a record down to another member. */
-async function creatorOf({ tx, company }: Member, chosen: number | undefined, otherwise: number) {
-  if (!chosen || chosen === otherwise || !company.may('9901')) return otherwise
-  const member = await memberOf(tx, company.companyId, chosen)
-  return member?.state === 'active' ? chosen : refuse('所选的记账人不是公司成员，请重新选择')
-}
 
 async function needParts({ tx, company }: Member, side: IncPay, fields: DebtFields) {
   await needReferences(tx, company.companyId, [fields])

@@ -47,21 +47,23 @@ const lastEdit = (table: Authored) => ({
 
 const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
+export const partnerFields = {
+  dmPartnerId: partner.dmPartnerId,
+  partnerName: partner.partnerName,
+  nameKeys: partner.nameKeys,
+  partnerLxr: partner.partnerLxr,
+  partnerTel: partner.partnerTel,
+  partnerAddress: partner.partnerAddress,
+  partnerBzu: partner.partnerBzu,
+  isFromCrm: partner.isFromCrm,
+  isAvalible: partner.isAvalible,
+  firstSpell: partner.firstSpell,
+  ...lastUpdate(partner),
+}
+
 export async function partners(member: Member, id?: number): Promise<(DmPartner & { checkcode: string })[]> {
   const found = await member.tx
-    .select({
-      dmPartnerId: partner.dmPartnerId,
-      partnerName: partner.partnerName,
-      nameKeys: partner.nameKeys,
-      partnerLxr: partner.partnerLxr,
-      partnerTel: partner.partnerTel,
-      partnerAddress: partner.partnerAddress,
-      partnerBzu: partner.partnerBzu,
-      isFromCrm: partner.isFromCrm,
-      isAvalible: partner.isAvalible,
-      firstSpell: partner.firstSpell,
-      ...lastUpdate(partner),
-    })
+    .select(partnerFields)
     .from(partner)
     .where(wanted(partner, partner.dmPartnerId, member, id))
     .orderBy(asc(partner.dmPartnerId))

@@ -99,8 +99,12 @@ async function completed({ tx, company, userId }: Member, kind: Kind, values: Re
 
 export async function createRecord<K extends Kind>(member: Member, kind: K, values: Values<K>): Promise<number> {
   const { table, idColumn } = partsOf(kind)
-  const row = { ...(await completed(member, kind, values)), companyId: member.company.companyId, createUserId: member.userId }
-  const [created] = await member.tx.insert(table).values(row).returning({ id: idColumn })
+  const row = await completed(member, kind, values)
+  const made = { companyId: member.company.companyId, createUserId: member.userId, createTime: row.lastupdateTime }
+  const [created] = await member.tx
+    .insert(table)
+    .values({ ...row, ...made })
+    .returning({ id: idColumn })
   return created.id as number
 }
 

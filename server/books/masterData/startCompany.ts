@@ -1,6 +1,7 @@
 import type { DmType } from '@/api/masterData'
 import { account, dmCommon, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import { partnerLbOption } from '../../db/partners'
 import { firstSpell } from './firstSpell'
 
 const codeLists: Partial<Record<DmType, string[]>> = {
@@ -9,6 +10,9 @@ const codeLists: Partial<Record<DmType, string[]>> = {
   YSYFYJTYPE: ['货款', '差旅费', '备用金', '押金'],
   PROJECTTYPE: ['工程类', '服务类', '贸易类', '研发类', '其他类'],
 }
+
+/** What partners can be in the first two of their categories. */
+const partnerLbs = { 1: ['客户', '供应商', '合作伙伴'], 2: ['重要', '普通'] }
 
 /** What a new company finds in its books, so that it can work at once. */
 export async function startCompany(tx: Db, companyId: number, userId: number) {
@@ -23,4 +27,7 @@ export async function startCompany(tx: Db, companyId: number, userId: number) {
   )
   const spelled = await Promise.all(items.map(async (item) => ({ ...item, firstSpell: await firstSpell(item.dmName) })))
   await tx.insert(dmCommon).values(spelled.map((item) => ({ ...item, ...own })))
+
+  const options = Object.entries(partnerLbs).flatMap(([lbNo, names]) => names.map((lbName) => ({ companyId, lbNo: Number(lbNo), lbName })))
+  await tx.insert(partnerLbOption).values(options)
 }

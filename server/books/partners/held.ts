@@ -1,0 +1,41 @@
+import { eq } from 'drizzle-orm'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import { partner } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { readConfig } from '../config/documents'
+import { dataScope } from '../records/dataScope'
+
+const rules = {
+  id: partner.dmPartnerId,
+  label: '客户',
+  switches: ({ tx, company }: Member) => readConfig(tx, company.companyId, 'ccc_partner_jsons'),
+}
+
+/** The partners that sales people work on. What is noted of one is read and changed by those who may do so with the partner. */
+export const partnerScope = dataScope(partner, { ...rules, only: eq(partner.isFromCrm, 1) })
+
+/** The others as well. */
+export const anyPartnerScope = dataScope(partner, rules)
+
+interface Noted {
+  table: PgTable & { dmPartnerId: PgColumn }
+  id: PgColumn
+  label: string
+}
+
+async function ownerOf({ tx }: Member, { table, id, label }: Noted, recordId: number): Promise<number> {
+  const [found] = await tx
+    .select({ dmPartnerId: table.dmPartnerId })
+    .from(table as PgTable)
+    .where(eq(id, recordId))
+  return (found?.dmPartnerId as number | undefined) ?? refuse(`该${label}不存在，请刷新后再试`)
+}
+
+/** The partner of whom something is noted, if the member may see it. */
+export const findOwner = async (member: Member, noted: Noted, recordId: number) =>
+  partnerScope.find(member, await ownerOf(member, noted, recordId))
+
+/** The same, if the member may change it. Nobody else notes anything of the partner until the work is done. */
+export const holdOwner = async (member: Member, noted: Noted, recordId: number) =>
+  partnerScope.holdForChange(member, await ownerOf(member, noted, recordId))

@@ -1,0 +1,86 @@
+import { and, asc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
+import type { CrmPartner } from '@/api/partners'
+import { shownTime } from '../../db/columns'
+import { mentioning } from '../../db/filters'
+import { partner } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { partnerSorts, readConfig, sortOf } from '../config/documents'
+import { managedBy, managerIds } from '../managers/managed'
+import { partnerFields } from '../masterData/lists'
+import { partnerScope } from './held'
+
+const categories = {
+  partnerLb1: partner.partnerLb1,
+  partnerLb2: partner.partnerLb2,
+  partnerLb3: partner.partnerLb3,
+  partnerLb4: partner.partnerLb4,
+  partnerLb5: partner.partnerLb5,
+  partnerLb6: partner.partnerLb6,
+  partnerLb7: partner.partnerLb7,
+  partnerLb8: partner.partnerLb8,
+  partnerLb9: partner.partnerLb9,
+}
+
+const fields = {
+  ...partnerFields,
+  ...categories,
+  lastContactDate: sql<string>`coalesce(${partner.lastContactDate}::text, '')`,
+  lastSalestatusName: partner.lastSalestatusName,
+  lastSalestatusDate: sql<string>`coalesce(${partner.lastSalestatusDate}::text, '')`,
+  createUserid: partner.createUserId,
+  createTime: shownTime(partner.createTime),
+  lastupdateUserId: partner.lastupdateUserId,
+  nodbBelongToUserIds: managerIds('partner'),
+}
+
+interface Filter {
+  partnerName?: string
+  partnerLxr?: string
+  partnerLb?: string
+  isAvailable?: number
+  /** Who looks after it. */
+  userId?: number
+}
+
+export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId }: Filter) =>
+  and(
+    mentioning(partner.partnerName, partnerName),
+    mentioning(partner.partnerLxr, partnerLxr),
+    or(...Object.values(categories).map((category) => mentioning(category, partnerLb))),
+    isAvailable === undefined ? undefined : eq(partner.isAvalible, isAvailable),
+    managedBy('partner', userId),
+  )
+
+/** As the company has configured it. Who was never contacted has waited longest. */
+export async function partnerOrder({ tx, company }: Member) {
+  const config = await readConfig(tx, company.companyId, 'ccc_partner_jsons')
+  const sorts = [sortOf(partnerSorts, config.orderby_1, config.ascdesc_1), sortOf(partnerSorts, config.orderby_2, config.ascdesc_2)]
+  return sorts.flatMap((sort) =>
+    sort ? [sort.direction === 'asc' ? sql`${partner[sort.field]} asc nulls first` : sql`${partner[sort.field]} desc nulls last`] : [],
+  )
+}
+
+/** The partners that the member may see, as the app gets them. */
+export async function partnerPage(member: Member, where: SQL | undefined, asked: Page) {
+  const { readable } = await partnerScope.of(member)
+  const { offset, limit } = pageOf(asked)
+  const found = await member.tx
+    .select(fields)
+    .from(partner)
+    .where(and(readable, where))
+    .orderBy(...(await partnerOrder(member)), asc(partner.dmPartnerId))
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, asked)
+  const shown = data.map((row): CrmPartner => ({ ...row, checkcode: member.services.checkCodes.of('partner', row.dmPartnerId) }))
+  return { data: shown, ...more }
+}
+
+export const partnerRows = async (member: Member, ids: number[]) =>
+  (await partnerPage(member, inArray(partner.dmPartnerId, ids), { startLimit: 0, countLimit: ids.length })).data
+
+export async function partnerRow(member: Member, dmPartnerId: number) {
+  const [found] = await partnerRows(member, [dmPartnerId])
+  return found ?? partnerScope.refuseUnknown()
+}
