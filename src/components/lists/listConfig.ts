@@ -108,6 +108,7 @@ export interface ListLook<Row, Detail> extends RowLook<Row> {
 export interface SelectButton {
   label: string
   class?: string
+  disabled?: boolean
   onClick: () => unknown
 }
 

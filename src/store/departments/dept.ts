@@ -1,0 +1,107 @@
+import { defineStore } from 'pinia'
+import type { CompanyConfig } from '@/api/companies'
+import {
+  getDeptConfig,
+  queryDept,
+  queryDeptDistribute,
+  queryDeptUnDistribute,
+  type DeptManageRecord,
+  type DeptStatistics,
+} from '@/api/departments'
+import type { Page } from '@/api/kit'
+import { decimalAdd } from '@/utils/commonUtil'
+import { isOn, type ConfigDocument } from '@/utils/optionTables'
+import { assignmentLists } from '../kit/assignment'
+import { isOperable } from '../kit/dataScope'
+import { isHeld, loadList } from '../kit/heldList'
+import { pagedList } from '../kit/pagedList'
+import { useCompanyStore } from '../masterData/company'
+import { useUserStore } from '../session/user'
+
+/** What departments are asked for. What is empty asks for nothing. */
+export const defaultDeptQuery = () => ({ beginRq: '', endRq: '', deptName: '', isAvailable: '1' })
+
+export type DeptsAsked = ReturnType<typeof defaultDeptQuery>
+
+export const defaultAssignmentQuery = () => ({ deptName: '', userId: '' })
+
+export type AssignmentAsked = ReturnType<typeof defaultAssignmentQuery>
+
+const companyId = () => useUserStore().getCurrentCompanyId()
+
+async function withLookups<T>(answer: Promise<T>): Promise<T> {
+  const [result] = await Promise.all([answer, useDeptStore().needConfig(), useCompanyStore().need('dmUsers')])
+  return result
+}
+
+const ownOnly = (): boolean => useDeptStore().conf.ownOnly
+
+/** A department with what it took in and paid out. */
+function deptRow(row: DeptManageRecord & DeptStatistics) {
+  const { getUserNameShow } = useCompanyStore()
+  return {
+    ...row,
+    createUserName: getUserNameShow(row.createUserid),
+    updateUserName: getUserNameShow(row.lastupdate_userId),
+    extOperable: isOperable(row.createUserid, ownOnly(), false),
+  }
+}
+
+export type DeptRow = ReturnType<typeof deptRow>
+
+/** The company's departments as those see them who run them. */
+export const useDeptStore = defineStore('dept', {
+  state: () => ({
+    /** Empty until it is loaded. Whoever has changed it empties it. */
+    deptConfig: {} as { deptConfig?: CompanyConfig },
+    queryParams: defaultDeptQuery(),
+    queryData: pagedList(
+      async (page: Page, query: DeptsAsked) => {
+        const { data, ...answer } = await withLookups(queryDept({ ...query, ...page, companyId: companyId() }))
+        const { deptList, accountBalanceStaticsMap: sums } = data
+        const rows = deptList.data.map((row) => ({ ...row, ...(sums[row.dmDeptId] ?? { sum_jf: 0, sum_df: 0 }) }))
+        return { ...answer, data: { ...deptList, data: rows } }
+      },
+      (rows) => rows.map(deptRow),
+    ),
+    queryDistributeParams: defaultAssignmentQuery(),
+    queryUnDistributeParams: defaultAssignmentQuery(),
+    ...assignmentLists({
+      async distributed(query: AssignmentAsked & Page) {
+        const { data, ...answer } = await withLookups(queryDeptDistribute({ ...query, companyId: companyId() }))
+        const { deptList, deptIdUserIdsMap: managers } = data
+        const rows = deptList.data.map((row) => ({ ...row, belongToUserIds: managers[row.dmDeptId] ?? [] }))
+        return { ...answer, data: { ...deptList, data: rows } }
+      },
+      assigned: (query: AssignmentAsked & Page) => withLookups(queryDeptUnDistribute({ ...query, companyId: companyId() })),
+      idsOf: ({ belongToUserIds }) => belongToUserIds,
+    }),
+  }),
+
+  getters: {
+    conf({ deptConfig: { deptConfig } }) {
+      const document: ConfigDocument = JSON.parse(deptConfig?.configValue || '{}')
+      /** Members may change only what they or their group have recorded. */
+      return { ownOnly: isOn(document.edit_self) }
+    },
+
+    /** In yuan, over the rows that are there. */
+    totals({ queryData }) {
+      const [balanceJfTotal, balanceDfTotal] = (['sum_jf', 'sum_df'] as const).map((sum) =>
+        decimalAdd(...queryData.data.map((row) => Number(row[sum]))),
+      )
+      return { balanceJfTotal, balanceDfTotal, balanceTotal: decimalAdd(balanceJfTotal, -balanceDfTotal) }
+    },
+  },
+
+  actions: {
+    deptConfigLoad() {
+      return loadList(this, 'deptConfig', async () => (await getDeptConfig(companyId())).data)
+    },
+
+    /** Loads the configuration only while there is none. */
+    async needConfig() {
+      return isHeld(this.deptConfig) ? this.deptConfig : this.deptConfigLoad()
+    },
+  },
+})

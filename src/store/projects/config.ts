@@ -1,0 +1,16 @@
+import type { CompanyConfig } from '@/api/companies'
+import { isOn, type ConfigDocument } from '@/utils/optionTables'
+
+/** How the company runs its projects. Before the configuration is there: as a new company does. */
+export function projectSettings({ companyConfig }: { companyConfig?: CompanyConfig }) {
+  const document: ConfigDocument = JSON.parse(companyConfig?.configValue || '{}')
+  return {
+    document,
+    listPageSize: Number(document.list_def_count || 15),
+    /** Members may change only what they or their group have recorded. */
+    ownOnly: isOn(document.edit_self),
+    useInvoice: isOn(document.project_invoice_relate),
+  }
+}
+
+export type ProjectSettings = ReturnType<typeof projectSettings>
