@@ -17,7 +17,7 @@ export const reportConfig = pgTable(
     incomeCaculateType: mode(),
     paymentCaculateType: mode(),
     startMonth: smallint().notNull().default(1),
-    showAllKm: smallint().notNull().default(0),
+    showAllKm: smallint().$type<0 | 1>().notNull().default(0),
     isShowSl: words(),
     slCaculateType: words(),
     ...authorship(),
@@ -38,7 +38,7 @@ export const reportConfigKm = pgTable(
   (t) => [primaryKey({ columns: [t.companyId, t.detailType, t.dmBalanceKmId] }), index().on(t.dmBalanceKmId)],
 )
 
-/** A company's months that were built, with what they came to then. */
+/** A company's months with records, and what those that were built came to then. */
 export const reportMonth = pgTable(
   'report_month',
   {
@@ -46,9 +46,10 @@ export const reportMonth = pgTable(
     companyId: companyId(),
     /** "2026-01" */
     month: text().notNull(),
-    buildTime: at().notNull(),
+    /** None: it was never built. */
+    buildTime: at(),
     /** Something has changed since. */
-    isOutdated: boolean().notNull().default(false),
+    isOutdated: boolean().notNull().default(true),
     reportAllIncome: sum(),
     reportAllPayment: sum(),
     reportIncome: sum(),

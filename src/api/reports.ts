@@ -58,8 +58,8 @@ export interface ReportBalanceMonthRow extends Partial<Omit<ReportBalanceTotals,
   allowRebuildByTime: boolean
   /** The same as `reportPayment`. */
   notdbReportPayment?: number
-  /** What is on the accounts at the end of the month. */
-  reportBalanceYe: number
+  /** What is on the accounts at the end of the month. Not in lists of one project or department. */
+  reportBalanceYe?: number
   /** In lists of one project or department: the month's build. */
   reportBalance?: { buildReportTime: string; isneedRebuild: 0 | 1 }
 }
@@ -73,14 +73,17 @@ export interface ReportBalanceMonthList {
   map_total_reportBalance_by_year: Record<string, ReportBalanceTotals>
 }
 
-/** What a subject's figure comes from, with the first and the last day of the records behind it. */
+/** What a subject's figure comes from, with the first and the last day of the records behind it. What was settled counts against it. */
 export interface ReportBalanceDetailSource {
   itemJe: number
   minJyrq: string
   maxJyrq: string
 }
 
-/** The figures of a subject, those of its children included. */
+/**
+ * The figures of a subject, those of its children included. Receivables and payables that name no subject stand under 0 and -1,
+ * and bring the fields of a master record along.
+ */
 export interface ReportBalanceDetailItem {
   dmBalanceKmId: number
   itemIncPay: IncPay
@@ -168,9 +171,9 @@ export const {
     InCompany & { configId: number | ''; detailType: ExcludedFrom; dmBalanceKmIds: string },
     undefined
   >('/api/report-balance/report-config-detail-update-by-type'),
-  /** `itemType` names the list that `id_4_itemType` is from. */
+  /** `itemType` names the list that the ids are from. */
   queryReportBalance: post<
-    InCompany & Months & { itemType?: 'dmAccounts' | 'dmDepts' | ''; id_4_itemType?: number | string },
+    InCompany & Months & { itemType?: 'dmAccounts' | 'dmDepts' | ''; id_4_itemType?: (number | string)[] },
     ReportBalanceMonthList
   >('/api/report-balance/query-report-list'),
   queryReportBalanceDetail: post<InCompany & Scope & { yyyyMM: string; reportId?: number }, ReportBalanceDetail>(

@@ -15,7 +15,7 @@ export async function bookHistory(tx: Db, companyId: number, history: (Entry & M
   }))
   await tx.insert(accountBalance).values(entries.map(({ head, made }) => ({ ...head, ...made })))
   await writeParts(tx, entries)
-  await countIn(tx, { come: entries.map(({ head }) => head) })
+  await countIn(tx, companyId, { come: entries })
 }
 
 /** The same for what those entries belong to. */

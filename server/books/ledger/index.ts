@@ -46,7 +46,7 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
   const { companyId } = member.company
   await needAccounts(member, ...entries.map(({ accountId }) => accountId))
   const balanceIds: number[] = []
-  const heads = []
+  const come = []
   for (const given of entries) {
     await needParts(tx, companyId, given, dmMoneyRateId)
     const entry = stored(dmMoneyRateId ? await inCurrencyOfAccount(tx, given, dmMoneyRateId) : given, companyId)
@@ -57,9 +57,9 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
       .returning({ balanceId: accountBalance.balanceId })
     await writeParts(tx, [{ balanceId, ...entry }])
     balanceIds.push(balanceId)
-    heads.push(entry.head)
+    come.push(entry)
   }
-  await countIn(tx, { come: heads })
+  await countIn(tx, companyId, { come })
   return balanceIds
 }
 
@@ -83,7 +83,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   if (row.isMultiProject) await tx.delete(accountBalanceProject).where(eq(accountBalanceProject.balanceId, balanceId))
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
-  await countIn(tx, { gone: [row], come: [entry.head] })
+  await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
   await tellLinked(member, balanceId)
 }
 
@@ -93,8 +93,9 @@ export async function remove(member: Member, balanceId: number) {
   const isLinked =
     (await isNamed(member.tx, accountBalance, balanceId)) || (await hasInvoices(member.tx, { ywType: 'BALANCE', ywId: balanceId }))
   if (isLinked) refuse('该记录已被关联，请先取消关联。')
+  const { lines } = await withParts(member.tx, row)
   await member.tx.delete(accountBalance).where(eq(accountBalance.balanceId, balanceId))
-  await countIn(member.tx, { gone: [row] })
+  await countIn(member.tx, row.companyId, { gone: [{ head: row, lines }] })
 }
 
 interface Transfer extends Omit<Entry, 'accountId' | 'balanceIncPay' | 'dmBalanceKmId'> {

@@ -1,15 +1,24 @@
 import { sql } from 'drizzle-orm'
 import { accountMonth, type accountBalance } from '../../db/journal'
 import type { Db } from '../../db/open'
+import { outdate } from '../reports/outdated'
 
-type Entry = Pick<typeof accountBalance.$inferSelect, 'accountId' | 'balanceIncPay' | 'balanceJe' | 'balanceRq'>
+interface Entry {
+  head: Pick<typeof accountBalance.$inferSelect, 'accountId' | 'balanceIncPay' | 'balanceJe' | 'balanceRq' | 'reportYearMonth'>
+  lines?: { reportYearMonth?: string }[]
+}
+
+interface Moved {
+  gone?: Entry[]
+  come?: Entry[]
+}
 
 /**
- * Brings the sums of the months up to date with entries that went and came. One statement takes all months in one
- * order, so that two changes on the same accounts never wait for each other.
+ * Brings the sums of the months up to date with entries that went and came, and tells their reports. One statement takes
+ * all months in one order, so that two changes on the same accounts never wait for each other.
  */
-export async function countIn(tx: Db, { gone = [], come = [] }: { gone?: Entry[]; come?: Entry[] }) {
-  const rows = [...gone.map((entry) => ({ entry, count: -1 })), ...come.map((entry) => ({ entry, count: 1 }))].map(
+export async function countIn(tx: Db, companyId: number, { gone = [], come = [] }: Moved) {
+  const rows = [...gone.map(({ head }) => ({ entry: head, count: -1 })), ...come.map(({ head }) => ({ entry: head, count: 1 }))].map(
     ({ entry, count }) =>
       sql`(${entry.accountId}::int, ${entry.balanceRq}::date, ${entry.balanceIncPay}::int, ${entry.balanceJe}::numeric, ${count}::int)`,
   )
@@ -25,4 +34,6 @@ export async function countIn(tx: Db, { gone = [], come = [] }: { gone?: Entry[]
       expenses = account_month.expenses + excluded.expenses,
       entries = account_month.entries + excluded.entries,
       change_time = now()`)
+  const months = [...gone, ...come].flatMap(({ head, lines = [] }) => [head, ...lines].map(({ reportYearMonth }) => reportYearMonth))
+  await outdate(tx, companyId, months.filter(Boolean) as string[])
 }
