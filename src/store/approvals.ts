@@ -22,8 +22,12 @@ export const currentApproval = () =>
   currentRecord(async (shenpiId: number) => {
     const [{ data }] = await Promise.all([getAllShenpiListById({ companyId: companyId(), shenpiId }), useCompanyStore().need('dmUsers')])
     const { stepList, ...approval } = data
-    const operUserName = (userId: number) => useCompanyStore().dmUsers.get(userId)?.userName ?? ''
-    return { ...approval, stepList: stepList.map((step) => ({ ...step, operUserName: operUserName(step.operUserid) })) }
+    const { getUserNameShow } = useCompanyStore()
+    return {
+      ...approval,
+      ...approvalNames(approval.record),
+      stepList: stepList.map((step) => ({ ...step, operUserName: getUserNameShow(step.operUserid) })),
+    }
   })
 
 export type Approval = NonNullable<ReturnType<typeof currentApproval>['data']>

@@ -1,0 +1,66 @@
+import { computed, ref } from 'vue'
+import { removeShenpiTplList, saveShenpiTplList, selectShenpiTplList } from '@/api/approvals'
+import { useForm } from '@/components/forms/useForm'
+import type { NamedTemplate } from '@/store/approvals'
+import { useAction } from '@/store/kit/action'
+import type { Approved } from './approved'
+import { useNamed } from './chain'
+
+/** Chains of approvers that are kept under a name: looked through, chosen, or made of the chain that there is. */
+export function useTemplates(approved: Approved) {
+  const { companyId, store, record, reload, templatesTitle } = approved
+  const { run } = useAction()
+  const named = useNamed(approved)
+
+  const shown = ref(false)
+  const mode = ref<'get' | 'select'>('get')
+  const naming = ref(false)
+  /** Saved again, the chain replaces what this visit has saved before. */
+  let tplId: number | undefined
+
+  if (!store.templateList.length) store.templateListLoad().catch(() => {})
+
+  const name = useForm({
+    blank: () => ({ title: '' }),
+    save: ({ title }) => saveShenpiTplList({ companyId, shenpiId: record.value!.shenpiId!, title, tplId }),
+    done: '模板保存成功',
+    failed: '保存失败',
+    saved({ data }) {
+      tplId = data
+      return Promise.all([store.templateListLoad(), reload()])
+    },
+  })
+
+  return {
+    ...{ shown, mode, naming, name },
+    list: computed(() => store.templateList),
+    title: computed(() => (mode.value === 'get' ? '查看审批模板' : templatesTitle)),
+
+    async open(purpose: 'get' | 'select') {
+      mode.value = purpose
+      await run({ work: () => store.templateListLoad(), refusalsShown: true, then: () => (shown.value = true) })
+    },
+
+    choose: ({ tplId }: NamedTemplate) =>
+      run({
+        work: () => selectShenpiTplList({ ...named.record(), shenpiId: 0, tplId }),
+        done: '选取成功',
+        failed: '选取失败',
+        then() {
+          shown.value = false
+          return reload()
+        },
+      }),
+
+    remove: ({ tplId, title }: NamedTemplate) =>
+      run({
+        ask: `确定要删除 ${title} 吗？`,
+        work: () => removeShenpiTplList({ companyId, tplId }),
+        done: '删除成功',
+        failed: '删除失败',
+        then: () => store.templateListLoad(),
+      }),
+  }
+}
+
+export type Templates = ReturnType<typeof useTemplates>
