@@ -42,7 +42,11 @@ interface Kinds<Query> {
 export interface Days<Query> {
   bounds: Bounds<Query>
   kinds?: Kinds<Query>
+  /** What the picker is told where whole months are meant. */
+  wheels?: typeof monthWheels
 }
+
+const monthWheels = { type: 'year-month' as const, formatter: (date: string) => monthFormat(date) }
 
 const valueOf = <Query>(query: Query, key: Member<Query>) => query[key] as unknown
 const textOf = <Query>(query: Query, key: Member<Query>) => String(valueOf(query, key) ?? '')
@@ -79,16 +83,18 @@ export function days<Query>(
   }
 }
 
+/** Months from and to: a bar above the rows, too, where a list has no days. */
 export const months = <Query>(bounds: Bounds<Query>, label: string): Condition<Query> => ({
   keys: bounds,
   field: {
     type: 'queryDateRange',
     name: bounds[0],
     label,
-    props: { type: 'year-month', formatter: (date: string) => monthFormat(date), quickBtn: ['本月', '上月', '本季', '本年', '上年'] },
+    props: { ...monthWheels, quickBtn: ['本月', '上月', '本季', '本年', '上年'] },
     ...range(bounds, ['startDate', 'endDate']),
   },
   says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
+  days: { bounds, wheels: monthWheels },
 })
 
 const unsafe = '输入的内容有不合规的字符。'

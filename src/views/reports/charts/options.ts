@@ -1,0 +1,17 @@
+import { numberFormat } from '@/utils/formatUtil'
+
+/** Amounts beside an axis are short: 120000 is 12万. */
+const short = (value: number) => (Math.abs(value) >= 10000 ? `${value / 10000}万` : String(value))
+
+/** Amounts by month, as a phone can show them: moved and zoomed with a finger, the page still scrolls. */
+export const byMonth = (months: readonly string[], decimals = 2) => ({
+  animationDuration: 300,
+  tooltip: { trigger: 'axis', confine: true, valueFormatter: (value: number) => numberFormat(value, decimals) },
+  grid: { top: 16, right: 12, bottom: 44, left: 8, containLabel: true },
+  xAxis: { type: 'category', data: months, axisLabel: { hideOverlap: true } },
+  yAxis: { type: 'value', axisLabel: { formatter: short } },
+  dataZoom: [
+    { type: 'inside', preventDefaultMouseMove: false },
+    { type: 'slider', start: 0, end: 100, height: 20, bottom: 8, showDetail: false, brushSelect: false },
+  ],
+})
