@@ -32,6 +32,8 @@ export const baoxiao = pgTable(
     ...paymentColumns(),
     cnShifuRq: date(),
     cnYujieJe: money(),
+    /** What linked entries and advances make of `cnYujieJe`. The rest was typed. */
+    linkedYujieJe: money().notNull().default('0'),
     cnShifuPics: words(),
     ...authorship(),
   },

@@ -42,6 +42,9 @@ export interface BaoxiaoRecord extends ApprovalOfRecord {
   cnShifuPics: string
   cnShifuBalanceId: number
   cnShifuBalanceNotneed: '0' | '1'
+  /** The write-off of an advance that the claim is used by; 0 for none. The first of these is 0 for every claim. */
+  ysyfyjId: number
+  ysyfyjCancelId: number
   createUserid: number
   createTime: string
   lastupdate_userId: number

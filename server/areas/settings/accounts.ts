@@ -2,11 +2,12 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
-import { recountForeign } from '../../books/advances/balance'
+import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
+import { recountForeign as recountPayments } from '../../books/payments/recount'
 import { takeTurn } from '../../books/records/turn'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
@@ -45,7 +46,10 @@ export const accounts = [
       await takeTurn({ tx, company })
       await needAccountRight(tx, company, userId, accountId)
     },
-    changed: recountForeign,
+    async changed(member, accountId) {
+      await recountAdvances(member, accountId)
+      await recountPayments(member, accountId)
+    },
     fields: optional({
       accountType: text('账户类型').refine((type) => type === '' || Object.hasOwn(accountTypeNames, type), '账户类型不正确'),
       accountName: text('账户名称'),

@@ -4,6 +4,7 @@ import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { isOn, readConfig } from '../../books/config/documents'
 import { recountForeign as recountDebts } from '../../books/debts/balance'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
+import { recountForeign as recountPayments } from '../../books/payments/recount'
 import { takeTurn } from '../../books/records/turn'
 import type { Member } from '../../http/access'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
@@ -99,6 +100,7 @@ export const organisation = [
     async changed(member) {
       await recountDebts(member)
       await recountAdvances(member)
+      await recountPayments(member)
     },
     needed: { lastMoneyRate: rate },
     fields: optional({ moneyJldw: requiredText('货币单位名称'), lastMoneyRate: rate, bzu: remark(), isAvailable: onOrOff() }),

@@ -5,7 +5,7 @@ import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import { account } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { asExternal } from '../journal/external'
+import { asExternal, entriesLinkedTo } from '../journal/external'
 import { journalPage } from '../journal/query'
 import { entryScope, link, linkAll, unlink } from '../ledger'
 import { searchText } from '../records/searchText'
@@ -17,8 +17,8 @@ import { nextAdvanceCode } from './records'
 /** An entry is part of one advance, or writes off one, or neither. */
 export const advanceLinks: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL']
 
-/** What keeps an entry out of an advance: money that has settled a receivable or payable would settle twice. */
-const spent: readonly LinkedType[] = [...advanceLinks, 'SHOULDINCPAY']
+/** What keeps an entry out of an advance: money that has settled a receivable, payable or claim would settle twice. */
+const spent: readonly LinkedType[] = [...advanceLinks, 'SHOULDINCPAY', 'BAOXIAO']
 
 const isTaken = sql`exists (select 1 from ${balanceLink} where ${and(
   eq(balanceLink.balanceId, accountBalance.balanceId),
@@ -47,10 +47,7 @@ export async function unreadEntries(member: Member): Promise<ExternalBalance[]> 
 
 export async function entriesOf(member: Member, ysyfyjId: number): Promise<ExternalBalance[]> {
   await advanceScope.find(member, ysyfyjId)
-  const ofAdvance = sql`${accountBalance.balanceId} in (select ${balanceLink.balanceId} from ${balanceLink}
-    where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyjId))})`
-  const { data } = await journalPage(member, ofAdvance, { startLimit: 0, countLimit: most })
-  return asExternal(member, data)
+  return entriesLinkedTo(member, { ywType: 'YSYFYJ', ywId: ysyfyjId })
 }
 
 /** Makes an advance of each entry, or none at all. */

@@ -5,14 +5,17 @@ import { ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import { refuse } from '../../http/refusal'
 import { Exact, total } from '../ledger/currencies'
 import { writeOffs, type Source } from '../writeOffs'
 import { entrySource } from '../writeOffs/entries'
+import { holdClaimToOffset, offsetsOf } from '../payments/claims'
+import { recountPayment } from '../payments/recount'
 import { advanceLinks } from './entries'
 
 /** Records that advances are written off with. */
 
-interface Picked {
+export interface Picked {
   ywTitle: string
   cancelRq: string
   /** What it can write off, in yuan. */
@@ -31,7 +34,7 @@ async function settledWith(tx: Db, balanceId: number) {
   return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
 }
 
-/** Claims (`BAOXIAO`) and assets (`ASSETS`) have their place here, too. */
+/** Assets (`ASSETS`) have their place here, too. */
 const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
   BALANCE: {
     ...entries,
@@ -39,6 +42,17 @@ const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
       const { ywTitle, cancelRq, inYuan } = await entries.hold(member, balanceId)
       return { ywTitle, cancelRq, left: inYuan.minus(await settledWith(member.tx, balanceId)) }
     },
+  },
+  BAOXIAO: {
+    codeKind: 'baoxiao',
+    async hold(member, baoxiaoId) {
+      const claim = await holdClaimToOffset(member, baoxiaoId)
+      if ((await offsetsOf(member, baoxiaoId)).length) refuse('该记录已被关联，请先取消关联。')
+      return claim
+    },
+    made: recountPayment.BAOXIAO,
+    changed: recountPayment.BAOXIAO,
+    removed: recountPayment.BAOXIAO,
   },
 }
 

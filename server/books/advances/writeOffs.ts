@@ -8,8 +8,8 @@ import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy } from '../writeOffs/amounts'
 import { draw } from './balance'
-import { advanceScope, holdAdvance } from './held'
-import { writeOffBook } from './sources'
+import { advanceScope, holdAdvance, type Advance } from './held'
+import { writeOffBook, type Picked } from './sources'
 
 const select = ({ tx, company }: Member, where: SQL): Promise<YsyfyjCancelRecord[]> =>
   tx
@@ -41,12 +41,22 @@ async function hold(member: Member, cancelId: number) {
   return found
 }
 
+interface Choice {
+  ywType: WrittenOffBy
+  ywId: number
+}
+
 /** Writes off as much as the chosen record has left. */
-export async function writeOffWith(member: Member, ysyfyjId: number, { ywType, ywId }: { ywType: WrittenOffBy; ywId: number }) {
-  const { ysyfyjYe: je, dmMoneyRateId } = await holdAdvance(member, ysyfyjId)
-  const { left, ...described } = await writeOffBook.sourceOf(ywType).hold(member, ywId)
+export async function writeOffWith(member: Member, ysyfyjId: number, choice: Choice) {
+  const advance = await holdAdvance(member, ysyfyjId)
+  await writeOff(member, advance, choice, await writeOffBook.sourceOf(choice.ywType).hold(member, choice.ywId))
+}
+
+/** The same from the side of a record that is held. */
+export async function writeOff(member: Member, advance: Advance, choice: Choice, { left, ...described }: Picked) {
+  const { ysyfyjId, ysyfyjYe: je, dmMoneyRateId } = advance
   const cancelJe = await coveredBy(member.tx, { je, dmMoneyRateId }, left)
-  await writeOffBook.make(member, { ysyfyjId }, { ...described, ywType, ywId, cancelJe, dmMoneyRateId })
+  await writeOffBook.make(member, { ysyfyjId }, { ...choice, ...described, cancelJe, dmMoneyRateId })
   await draw(member, ysyfyjId)
 }
 

@@ -4,14 +4,24 @@ import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { takeTurn } from '../records/turn'
-import { backFromCashier } from './events'
+import { backFromCashier, passToCashier } from './events'
 import { approvalOf } from './held'
 import { findRecord, kinds, type Submitted } from './kinds'
 
 /** To the cashier without an approval, and back from him. */
 
-const setHanded = ({ tx }: Member, { ywType, ywId }: Submitted, handedTime: Date | null) =>
-  tx.update(kinds[ywType].table).set({ handedTime }).where(eq(kinds[ywType].id, ywId))
+/** The record, if the cashier has it. Until the work is done nobody takes it back or pays it. */
+export async function holdWithCashier(member: Member, record: Submitted) {
+  await takeTurn(member)
+  const found = await findRecord(member, record)
+  return found.handedTime ? found : refuse(`该${kinds[record.ywType].label}不在出纳处，请刷新后再试`)
+}
+
+export const cashierMoves = ['to', 'rollback', 'back'] as const
+
+/** Who filed it hands it over or takes it back; the cashier returns it. */
+export const moveToCashier = (member: Member, record: Submitted, move: (typeof cashierMoves)[number]) =>
+  move === 'to' ? handOver(member, record) : takeBack(member, record, move === 'back')
 
 export async function handOver(member: Member, record: Submitted) {
   await takeTurn(member)
@@ -20,22 +30,19 @@ export async function handOver(member: Member, record: Submitted) {
   if (filer !== member.userId) forbid(`只能提交自己的${label}`)
   if (handedTime) refuse(`该${label}已交给出纳，请刷新后再试`)
   if (await approvalOf(member, record.ywType, record.ywId)) refuse(`该${label}已有审批流程，请先完成审批`)
-  await setHanded(member, record, new Date())
+  await passToCashier(member, record)
 }
 
-/** Returned by the cashier, or taken back by who filed it. */
 export async function takeBack(member: Member, record: Submitted, isReturned: boolean) {
   const { tx, userId } = member
-  await takeTurn(member)
-  const { label } = kinds[record.ywType]
-  const { filer, handedTime, payer } = await findRecord(member, record)
+  const { filer, payer } = await holdWithCashier(member, record)
+  const { label, table, id } = kinds[record.ywType]
   if (!isReturned && filer !== userId) forbid(`只能撤回自己的${label}`)
-  if (!handedTime) refuse(`该${label}不在出纳处，请刷新后再试`)
   if (payer) refuse(`该${label}已付款，不能退回`)
   const uses = [balanceLink, ysyfyjCancel].map((table) =>
     tx.$count(table, and(eq(table.ywType, record.ywType), eq(table.ywId, record.ywId))),
   )
   if ((await Promise.all(uses)).some(Boolean)) refuse(`该${label}已关联日记账或预付，请先移出`)
-  await setHanded(member, record, null)
+  await tx.update(table).set({ handedTime: null }).where(eq(id, record.ywId))
   await backFromCashier(member, record, isReturned)
 }

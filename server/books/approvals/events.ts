@@ -5,7 +5,7 @@ import { refuse } from '../../http/refusal'
 import { readConfig } from '../config/documents'
 import { allAgreed } from './chain'
 import { approvalOf, holdApproval, holdAsSubmitter, isDecision, outOfTurn, settle, standingLog, type Approval, type Step } from './held'
-import type { Submitted } from './kinds'
+import { kinds, type Submitted } from './kinds'
 
 /** How an approval goes from one hand to the next. Every event is here, and each ends in `settle`. */
 
@@ -16,11 +16,12 @@ const note = ({ tx, userId }: Member, { shenpiId }: Approval, entry: Logged) =>
 
 const nextOf = ({ steps }: Approval) => steps.find(({ operStatus }) => operStatus !== 4)
 
-/** The record goes to the cashier. */
+export const passToCashier = ({ tx }: Member, { ywType, ywId }: Submitted) =>
+  tx.update(kinds[ywType].table).set({ handedTime: new Date(), lastupdateTime: new Date() }).where(eq(kinds[ywType].id, ywId))
+
 async function complete(member: Member, approval: Approval) {
-  const { table, id } = approval.kind
   await settle(member, approval, 4)
-  await member.tx.update(table).set({ handedTime: new Date() }).where(eq(id, approval.ywId))
+  await passToCashier(member, approval)
 }
 
 /** "yes": the submitter hands it to an approver, or the approver who holds it agrees. */

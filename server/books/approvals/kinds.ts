@@ -13,7 +13,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
 
-type Approved = PgTable & Record<'companyId' | 'createUserId' | 'handedTime' | 'cnShifuUserid', PgColumn>
+type Approved = PgTable & Record<'companyId' | 'createUserId' | 'lastupdateTime' | 'handedTime' | 'cnShifuUserid', PgColumn>
 
 interface KindOfRecord {
   table: Approved

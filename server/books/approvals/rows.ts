@@ -1,10 +1,14 @@
-import { and, desc, eq, exists, gt, not, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, exists, gt, isNotNull, isNull, not, sql, type SQL } from 'drizzle-orm'
 import { alias, type PgColumn } from 'drizzle-orm/pg-core'
 import type { ApprovalOfRecord, ApprovedType, ShenpiDetail, ShenpiPendingItem } from '@/api/approvals'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
+import type { apply } from '../../db/applications'
+import type { baoxiao } from '../../db/claims'
 import { shownTime, timeOrNull } from '../../db/columns'
 import { onDays } from '../../db/filters'
+import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
+import { forbid, refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { wayBack } from './events'
@@ -13,8 +17,8 @@ import { findApproval, isWithSubmitter, outOfTurn, type Approval } from './held'
 
 const holder = alias(shenpiStep, 'holder')
 
-/** What rows of claims and applications tell of their approval: select `approvalFields`, join both tables by `ofRecord`. */
-export const approvalFields = {
+/** What rows of claims and applications tell of their approval: select `submittedFields`, join both tables by `ofRecord`. */
+const approvalFields = {
   shenpiId: sql<number | null>`${shenpi.shenpiId}`,
   spStatus: sql<ApprovalOfRecord['spStatus']>`${shenpi.spStatus}`,
   spTime: timeOrNull(shenpi.spTime),
@@ -32,8 +36,43 @@ export const ofRecord = (ywType: ApprovedType, id: PgColumn) => ({
 })
 
 /** Whether the submitter may change a record that is not with the cashier: nobody has it, and nobody has agreed to it. */
-export const isChangeable = sql<boolean>`(${shenpi.shenpiId} is null
+const isChangeable = sql<boolean>`(${shenpi.shenpiId} is null
   or (${shenpi.spStatus} <= 1 and ${holder.stepId} is null and ${shenpi.preOperStatus} in (-1, 2)))`
+
+const orNone = (column: PgColumn) => sql<number>`coalesce(${column}, 0)`
+
+/** What rows of claims and applications tell alike. */
+export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
+  ...approvalFields,
+  companyId: table.companyId,
+  employeeId: orNone(table.employeeId),
+  employeeName: sql<string>`coalesce(${employee.employeeName}, ${table.employeeName})`,
+  dmProjectId: orNone(table.dmProjectId),
+  dmDeptId: orNone(table.dmDeptId),
+  dmPartnerId: orNone(table.dmPartnerId),
+  isChangeable: sql<boolean>`${table.handedTime} is null and ${isChangeable}`,
+  handedStatus: sql<0 | 4>`case when ${table.handedTime} is null then 0 else 4 end`,
+  handedTime: timeOrNull(table.handedTime),
+  cnShifuUserid: sql<number | null>`${table.cnShifuUserid}`,
+  cnShifuJe: sql<number | null>`${table.cnShifuJe}::float8`,
+  cnShifuSm: sql<string>`${table.cnShifuSm}`,
+  cnShifuBalanceId: orNone(table.cnShifuBalanceId),
+  createUserid: sql<number>`${table.createUserId}`,
+  createTime: shownTime(table.createTime),
+  lastupdate_userId: sql<number>`${table.lastupdateUserId}`,
+  lastupdateTime: shownTime(table.lastupdateTime),
+})
+
+/** What "paid" and its contrary mean in lists; 9: cancelled. */
+export const paidOrNot = ({ cnShifuUserid }: Pick<typeof baoxiao | typeof apply, 'cnShifuUserid'>, status: number) =>
+  ({ 1: isNotNull(cnShifuUserid), [-1]: isNull(cnShifuUserid), 9: eq(shenpi.spStatus, 9) })[status]
+
+/** Refuses to change what is somebody else's, or has been handed on. */
+export function needChangeable({ userId }: Member, ywType: ApprovedType, row: { createUserid: number; is_allow_edit: 0 | 1 | null }) {
+  const { label } = kinds[ywType]
+  if (row.createUserid !== userId) forbid(`只能修改自己的${label}`)
+  if (!row.is_allow_edit) refuse(`该${label}已提交，不能再修改或删除`)
+}
 
 /** A record and its approval are read by the submitter, the approvers, and who deals with all such records. */
 export function needReader({ userId, company }: Member, ywType: ApprovedType, approval?: Approval) {

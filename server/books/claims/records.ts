@@ -4,9 +4,10 @@ import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { recordChanged, recordRemoved } from '../approvals/events'
+import { needChangeable } from '../approvals/rows'
 import { total } from '../ledger/currencies'
 import { needReferences } from '../masterData/references'
-import { membersOf } from '../people/companyUsers'
+import { nameOfMember } from '../people/companyUsers'
 import { takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
@@ -27,8 +28,7 @@ async function claimantOf({ tx, company, userId }: Member, employeeId: number | 
     if (!company.isAdmin && claimant.userId !== userId && employeeId !== before) forbid('只有管理员可以替他人报销')
     return ''
   }
-  const own = (await membersOf(tx, company.companyId)).find((user) => user.userId === userId)
-  return [own?.userName, own?.userAlias].filter(Boolean).join('/')
+  return nameOfMember({ tx, company, userId })
 }
 
 async function valuesOf(member: Member, { feeList, ...fields }: ClaimFields, before?: number) {
@@ -61,8 +61,8 @@ export async function createClaim(member: Member, fields: ClaimFields) {
 async function holdOwn(member: Member, baoxiaoId: number) {
   await takeTurn(member)
   const claim = await claimRow(member, baoxiaoId)
-  if (claim.baoxiaoUserid !== member.userId) forbid('只能修改自己的报销单')
-  return claim.is_allow_edit ? claim : refuse('该报销单已提交，不能再修改或删除')
+  needChangeable(member, 'BAOXIAO', claim)
+  return claim
 }
 
 export async function changeClaim(member: Member, baoxiaoId: number, fields: ClaimFields) {

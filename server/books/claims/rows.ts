@@ -1,23 +1,22 @@
 import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { BaoxiaoFeeLine, BaoxiaoRecord } from '@/api/claims'
+import { ysyfyjCancel } from '../../db/advances'
 import { baoxiao, baoxiaoFee } from '../../db/claims'
-import { shownTime, timeOrNull } from '../../db/columns'
+import { timeOrNull } from '../../db/columns'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { approvalOf } from '../approvals/held'
-import { approvalFields, isChangeable, needReader, ofRecord } from '../approvals/rows'
+import { needReader, ofRecord, submittedFields } from '../approvals/rows'
 
-const orNone = (column: PgColumn) => sql<number>`coalesce(${column}, 0)`
 const number = <Type extends number | null = number>(column: PgColumn) => sql<Type>`${column}::float8`
 const words = (column: PgColumn) => sql<string>`coalesce(${column}::text, '')`
 
 const fields = {
-  ...approvalFields,
+  ...submittedFields(baoxiao),
   baoxiaoId: baoxiao.baoxiaoId,
-  companyId: baoxiao.companyId,
   baoxiaoCode: baoxiao.baoxiaoCode,
   baoxiaoTypeDmid: baoxiao.baoxiaoTypeDmId,
   baoxiaoRq: baoxiao.baoxiaoRq,
@@ -25,28 +24,13 @@ const fields = {
   baoxiaoSm: baoxiao.baoxiaoSm,
   baoxiaoBz: baoxiao.baoxiaoBz,
   baoxiaoPics: baoxiao.baoxiaoPics,
-  employeeId: orNone(baoxiao.employeeId),
-  employeeName: sql<string>`coalesce(${employee.employeeName}, ${baoxiao.employeeName})`,
-  dmProjectId: orNone(baoxiao.dmProjectId),
-  dmDeptId: orNone(baoxiao.dmDeptId),
-  dmPartnerId: orNone(baoxiao.dmPartnerId),
-  baoxiaoUserid: baoxiao.createUserId,
-  baoxiaoSpStatus: sql<0 | 4>`case when ${baoxiao.handedTime} is null then 0 else 4 end`,
-  baoxiaoSpTime: timeOrNull(baoxiao.handedTime),
-  isChangeable: sql<boolean>`${baoxiao.handedTime} is null and ${isChangeable}`,
-  cnShifuUserid: baoxiao.cnShifuUserid,
   cnShifuRq: baoxiao.cnShifuRq,
   cnShifuTime: timeOrNull(baoxiao.cnShifuTime),
-  cnShifuJe: number<number | null>(baoxiao.cnShifuJe),
   cnYujieJe: number<number | null>(baoxiao.cnYujieJe),
-  cnShifuSm: baoxiao.cnShifuSm,
   cnShifuPics: baoxiao.cnShifuPics,
-  cnShifuBalanceId: orNone(baoxiao.cnShifuBalanceId),
   cnShifuBalanceNotneed: sql<'0' | '1'>`${baoxiao.cnShifuBalanceNotneed}::text`,
-  createUserid: baoxiao.createUserId,
-  createTime: shownTime(baoxiao.createTime),
-  lastupdate_userId: baoxiao.lastupdateUserId,
-  lastupdateTime: shownTime(baoxiao.lastupdateTime),
+  ysyfyjCancelId: sql<number>`coalesce((select max(${ysyfyjCancel.cancelId}) from ${ysyfyjCancel}
+    where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}), 0)`,
 }
 
 const feeFields = {
@@ -61,19 +45,29 @@ const feeFields = {
 
 const { approval, holder } = ofRecord('BAOXIAO', baoxiao.baoxiaoId)
 
-type Found = Omit<BaoxiaoRecord, 'checkcode' | 'shenpiCheckcode' | 'baoxiaoUserCheckcode' | 'is_allow_edit' | 'cnShifuRq'> & {
+type Derived = 'checkcode' | 'shenpiCheckcode' | 'baoxiaoUserid' | 'baoxiaoUserCheckcode' | 'is_allow_edit' | 'ysyfyjId'
+
+type Found = Omit<BaoxiaoRecord, Derived | 'baoxiaoSpStatus' | 'baoxiaoSpTime' | 'cnShifuRq'> & {
   isChangeable: boolean
+  handedStatus: 0 | 4
+  handedTime: string | null
   cnShifuRq: string | null
 }
 
-function shown<Row extends Found>({ userId, services: { checkCodes } }: Member, { isChangeable, cnShifuRq, ...row }: Row) {
+function shown<Row extends Found>({ userId, services: { checkCodes } }: Member, found: Row) {
+  const { isChangeable, handedStatus, handedTime, cnShifuRq, ...row } = found
   return {
     ...row,
     checkcode: checkCodes.of('baoxiao', row.baoxiaoId),
     shenpiCheckcode: row.shenpiId && checkCodes.of('shenpi', row.shenpiId),
-    baoxiaoUserCheckcode: checkCodes.of('user', row.baoxiaoUserid),
-    is_allow_edit: Number(isChangeable && row.baoxiaoUserid === userId) as 0 | 1,
+    baoxiaoUserid: row.createUserid,
+    baoxiaoUserCheckcode: checkCodes.of('user', row.createUserid),
+    baoxiaoSpStatus: handedStatus,
+    baoxiaoSpTime: handedTime,
+    is_allow_edit: Number(isChangeable && row.createUserid === userId) as 0 | 1,
     cnShifuRq: cnShifuRq ?? (0 as const),
+    // Advances are made of entries alone.
+    ysyfyjId: 0,
   }
 }
 

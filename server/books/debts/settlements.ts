@@ -76,15 +76,25 @@ interface Choice {
   isForce: boolean
 }
 
-/** Settles as much of the debt as the chosen record has left. */
-export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isForce }: Choice) {
-  const { tx, company } = member
-  const { left, rate, ywTitle, cancelRq, rounding } = await sources[ywType].hold(member, ywId)
-  const uses = await settlements(tx).where(
-    and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
-  )
-  if (uses.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
+const usesOf = ({ tx, company }: Member, { ywType, ywId }: Choice) =>
+  settlements(tx).where(and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)))
+
+/** `rate`: of the record's currency. */
+function refuseUsed({ isForce }: Choice, uses: Found[], rate: number) {
   if (uses.length && !isForce) refuse(`(-1)${JSON.stringify(usedElsewhere(uses, rate))}`)
+}
+
+/** For whatever else uses the record: it has settled no debt, or the member was told of it and goes on. */
+export const needUnused = async (member: Member, choice: Choice, rate: number) => refuseUsed(choice, await usesOf(member, choice), rate)
+
+/** Settles as much of the debt as the chosen record has left. */
+export async function settleWith(member: Member, debt: Debt, choice: Choice) {
+  const { tx } = member
+  const { ywType, ywId } = choice
+  const { left, rate, ywTitle, cancelRq, rounding } = await sources[ywType].hold(member, ywId)
+  const uses = await usesOf(member, choice)
+  if (uses.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
+  refuseUsed(choice, uses, rate)
 
   const used = total(uses.map(({ cancelJe, notdbMoneyRate }) => new Exact(cancelJe).times(notdbMoneyRate)))
   const { dmMoneyRateId } = debt

@@ -1,11 +1,12 @@
-import { and, inArray } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { ExternalBalance } from '@/api/journal'
-import { balanceLink } from '../../db/journal'
+import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { shownUserFields, userFieldMap } from '../config/userFields'
+import type { Linked } from '../ledger'
 import { total } from '../ledger/currencies'
-import type { JournalRow } from './query'
+import { journalPage, type JournalRow } from './query'
 
 /**
  * Entries as other areas list them: with the part of the projects asked for, the advance that they belong to,
@@ -33,6 +34,14 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
       ysyfyjCancelId: advanceOf('YSYFYJ_CANCEL', row.balanceId),
     }
   })
+}
+
+/** The entries of a record that the member may see. */
+export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, projectIds?: number[]) {
+  const isLinked = sql`${accountBalance.balanceId} in (select ${balanceLink.balanceId} from ${balanceLink}
+    where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))})`
+  const { data } = await journalPage(member, isLinked, { startLimit: 0, countLimit: 500 })
+  return asExternal(member, data, projectIds)
 }
 
 async function advances(tx: Db, balanceIds: number[]) {

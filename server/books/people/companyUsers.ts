@@ -5,6 +5,7 @@ import { companyMember, role, roleRight } from '../../db/companies'
 import { employee } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { user } from '../../db/session'
+import type { Member } from '../../http/access'
 import { firstSpell } from '../masterData/firstSpell'
 import { maskedMobile } from './members'
 
@@ -38,6 +39,12 @@ export function membersOf(tx: Db, companyId: number, rightCode?: string) {
       ),
     )
     .orderBy(asc(companyMember.joinTime), asc(user.userId))
+}
+
+/** As records keep the name of who acts, where he is no employee. */
+export async function nameOfMember({ tx, company, userId }: Pick<Member, 'tx' | 'company' | 'userId'>) {
+  const own = (await membersOf(tx, company.companyId)).find((member) => member.userId === userId)
+  return [own?.userName, own?.userAlias].filter(Boolean).join('/')
 }
 
 /** The members as everybody in the company sees them. */

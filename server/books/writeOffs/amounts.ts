@@ -24,7 +24,7 @@ interface Amounts {
 }
 
 /** In a query: what amounts of any currencies come to in another, given by its rate. */
-export const sumIn = (rate: AnyPgColumn, { amount, dmMoneyRateId, from }: Amounts) => sql`coalesce((
+export const sumIn = (rate: AnyPgColumn | SQL, { amount, dmMoneyRateId, from }: Amounts) => sql`coalesce((
   select sum(round(amounts.je * ${other.lastMoneyRate} / ${rate}, 2))
   from (select ${amount} as je, ${dmMoneyRateId} as currency ${from}) as amounts
   join ${moneyRate} as ${other} on ${eq(other.dmMoneyRateId, sql`amounts.currency`)}), 0)`

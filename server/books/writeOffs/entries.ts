@@ -13,7 +13,8 @@ const describe = ({ balanceCode, balanceZy, balanceRq }: typeof accountBalance.$
   cancelRq: balanceRq,
 })
 
-async function hold(member: Member, balanceId: number) {
+/** The entry with its worth in yuan. Until the work is done nothing else is written off with it. */
+export async function holdEntry(member: Member, balanceId: number) {
   const entry = await entryScope.hold(member, balanceId)
   const [{ rate }] = await member.tx
     .select({ rate: moneyRate.lastMoneyRate })
@@ -23,7 +24,7 @@ async function hold(member: Member, balanceId: number) {
   return { ...describe(entry), rate, inYuan: new Exact(entry.balanceJe).times(rate) }
 }
 
-type Entry = Awaited<ReturnType<typeof hold>>
+type Entry = Awaited<ReturnType<typeof holdEntry>>
 
 /**
  * While the write-off is there, so is the entry. Nobody types its day and title, so they are those that the entry has now;
@@ -37,7 +38,7 @@ export function entrySource(table: WriteOffTable, ywType: LinkedType, alone?: re
   })
   return {
     codeKind: 'balance',
-    hold,
+    hold: holdEntry,
     made: (member, balanceId, cancelId) => link(member, balanceId, { ywType, ywId: cancelId }, { alone }),
     removed: (member, balanceId, cancelId) => unlink(member, balanceId, { ywType, ywId: cancelId }),
   }

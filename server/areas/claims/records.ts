@@ -1,14 +1,13 @@
-import { and, eq, isNotNull, isNull, sql } from 'drizzle-orm'
-import { z } from 'zod'
-import { handOver, takeBack } from '../books/approvals/cashier'
-import { claimFilterFields, matching } from '../books/claims/filter'
-import { changeClaim, createClaim, removeClaim } from '../books/claims/records'
-import { claimPage, claimWithFees, feePage } from '../books/claims/rows'
-import { shenpi } from '../db/approvals'
-import { baoxiao, baoxiaoFee } from '../db/claims'
-import { among } from '../db/filters'
-import { post } from '../http/endpoint'
-import { amount, chosen, day, id, optionalDay, page, pictures, reference, rows, safeText, whole } from '../http/fields'
+import { and, eq, isNotNull, sql } from 'drizzle-orm'
+import { paidOrNot } from '../../books/approvals/rows'
+import { claimFilterFields, matching } from '../../books/claims/filter'
+import { changeClaim, createClaim, removeClaim } from '../../books/claims/records'
+import { claimPage, claimWithFees, feePage } from '../../books/claims/rows'
+import { shenpi } from '../../db/approvals'
+import { baoxiao, baoxiaoFee } from '../../db/claims'
+import { among } from '../../db/filters'
+import { post } from '../../http/endpoint'
+import { amount, chosen, day, id, optionalDay, page, pictures, reference, rows, safeText, whole } from '../../http/fields'
 
 const baoxiaoId = id('报销单')
 
@@ -41,11 +40,7 @@ const { beginRq, endRq } = claimFilterFields
 /** In statistics: neither rejected nor cancelled. */
 const isCounted = sql`coalesce(${shenpi.spStatus}, 0) not in (8, 9)`
 
-/** What "paid" and its contrary mean in the list of own claims; 9: cancelled. */
-const paidOrNot = (status: number) =>
-  ({ 1: isNotNull(baoxiao.cnShifuUserid), [-1]: isNull(baoxiao.cnShifuUserid), 9: eq(shenpi.spStatus, 9) })[status]
-
-export const claims = [
+export const records = [
   post('/api/baoxiao/create', { body: claimFields }, (member) => createClaim(member, member.body)),
 
   post('/api/baoxiao/update', { body: { ...claimFields, baoxiaoId } }, (member) => {
@@ -66,7 +61,7 @@ export const claims = [
     (member) => {
       const { body, company, userId } = member
       const own = eq(baoxiao.createUserId, userId)
-      return claimPage(member, and(own, matching(company.companyId, body), paidOrNot(body.cnShiFuStatus)), body)
+      return claimPage(member, and(own, matching(company.companyId, body), paidOrNot(baoxiao, body.cnShiFuStatus)), body)
     },
   ),
 
@@ -84,19 +79,6 @@ export const claims = [
     (member) => {
       const { body, company } = member
       return feePage(member, and(isCounted, matching(company.companyId, body), among(baoxiaoFee.feeTypeDmId, body.feeTypeDmId)), body)
-    },
-  ),
-
-  post(
-    '/api/baoxiao/cnfk',
-    {
-      rights: ({ actionType }) => ({ to: ['8564'] as const, rollback: [], back: ['8561'] as const })[actionType],
-      body: { baoxiaoId, actionType: z.enum(['to', 'rollback', 'back'], '操作不正确') },
-    },
-    (member) => {
-      const { baoxiaoId: ywId, actionType } = member.body
-      const record = { ywType: 'BAOXIAO', ywId } as const
-      return actionType === 'to' ? handOver(member, record) : takeBack(member, record, actionType === 'back')
     },
   ),
 ]

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { BaoxiaoFeeLine, BaoxiaoRecord } from '@/api/claims'
 import type { PagedResult } from '@/api/kit'
-import { startTestServer, type TestServer } from '../testing'
-import { approvalCompany, type ApprovalCompany } from '../testing/approvalCompany'
+import { startTestServer, type TestServer } from '../../testing'
+import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
 
 let server: TestServer
 let company: ApprovalCompany

@@ -1,0 +1,119 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { ApplyBalance, ApplyRecord } from '@/api/applications'
+import { startTestServer, type TestServer } from '../testing'
+import { paymentCompany, type PaymentCompany } from '../testing/paymentCompany'
+
+let server: TestServer
+let company: PaymentCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await paymentCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/apply/${name}`
+const [booking, byEntry, withoutEntry] = [path('cnfk-balance-create'), path('cnfk-selected-from-balance'), path('cnfk-remove-from-balance')]
+
+/** As the form sends it: what isn't chosen is an empty text. */
+const empty = Object.fromEntries(
+  [
+    'employeeId',
+    'dmPartnerId',
+    'dmProjectId',
+    'dmDeptId',
+    'dmMoneyRateId',
+    'applySl',
+    'applySljldw',
+    'applySm',
+    'applyBz',
+    'applyPics',
+  ].map((key) => [key, '']),
+)
+const sent = { ...empty, applyMenu: 'M', applyRq: '2026-03-01', applyJe: '1234.5' }
+
+it('keeps an application as its applicant files it', async () => {
+  const { admin, ok, employeeId, inDollars, application } = company
+  const { companyId } = admin
+  const clerk = await server.newMember(companyId)
+  const filed = { ...sent, applyUserId: admin.userId, requestKey: 'one' }
+  await clerk.ok(path('create'), filed)
+  await clerk.ok(path('create'), filed)
+  const { data } = await ok<{ data: ApplyRecord[] }>(path('query'), { cnSfStatus: '' })
+  expect(data).toMatchObject([
+    { applyCode: '1', applyJe: 1234.5, applyUserid: clerk.userId, employeeName: '小红', notdbMoneyJldw: '元', is_allow_edit: null },
+  ])
+  const [{ applyId }] = data
+  expect(data[0]).toMatchObject({ cnShifuRq: 0, cnShifuJe: null, cnShifuBalanceId: 0, applySpStatus: 0, shenpiId: null, spStatus: null })
+
+  const changed = { ...sent, applyId, employeeId, ...inDollars, applySl: '2.5', applySljldw: '台', applySm: '投影仪' }
+  await clerk.ok(path('update'), changed)
+  expect(await application(applyId, clerk)).toMatchObject({ employeeName: '老王', notdbMoneyJldw: '美元', applySl: 2.5, is_allow_edit: 1 })
+  expect(await admin.refused(path('update'), changed)).toBe('403 只能修改自己的用款申请单')
+  expect(await clerk.refused(path('submit-to-cnfk'), { applyId, actionType: 'to' })).toBe('403 您没有这项操作的权限')
+  await clerk.ok(path('remove'), { applyId })
+  expect(await clerk.refused(path('get-by-id'), { applyId })).toBe('400 该用款申请单不存在，请刷新后再试')
+  expect(await ok(path('get-config'))).toMatchObject({ applySljldw: expect.arrayContaining(['台']) })
+})
+
+it('is paid by entries, and says what they say', async () => {
+  const { ok, refused, cash, bank, dollars, spent, earned, inDollars, book, entry, applicationToPay, application, forApplication } = company
+  const { dmProjectId } = await ok('/api/project/create', { projectName: '新店' })
+  const { dmProjectId: other } = await ok('/api/project/create', { projectName: '旧店' })
+  const applyId = await applicationToPay({ ...inDollars, applyJe: '100', dmProjectId })
+  const left = () => ok<number>(path('cnfk-read-left-apply-je'), { applyId })
+  const inState = async (cnSfStatus: number) => (await ok<{ data: ApplyRecord[] }>(path('cnfk-query'), { cnSfStatus })).data.length
+  const payment = {
+    applyId,
+    accountId: cash,
+    dmBalanceKmId: spent.dmBalanceKmId,
+    balanceRq: '2026-03-05',
+    balanceZy: '付一半',
+    balanceJe: '50',
+  }
+  expect([await left(), await inState(-1)]).toEqual([100, 1])
+  expect(await refused(booking, { ...payment, balanceJe: '-1' })).toBe('400 金额不能小于0')
+
+  const twice = { ...payment, requestKey: 'one' }
+  await Promise.all([ok(booking, twice), ok(booking, twice)])
+  const first = await application(applyId)
+  expect(first).toMatchObject({ cnShifuJe: 357.5, cnShifuSm: '付一半', cnShifuUserid: company.admin.userId })
+  expect(first.cnShifuRq).toMatch(/^2026-03-05 \d\d:\d\d$/)
+  expect((await entry(first.cnShifuBalanceId)).accountBalance).toMatchObject({ accountId: cash, balanceJe: 357.5, dmProjectId })
+  expect([await left(), await inState(1)]).toEqual([50, 1])
+  expect(await refused(path('submit-to-cnfk'), { applyId, actionType: 'back' })).toBe('400 该用款申请单已付款，不能退回')
+
+  const shares = JSON.stringify([
+    { dmProjectId, balanceProjectJe: '143' },
+    { dmProjectId: other, balanceProjectJe: '57' },
+  ])
+  const shared = await book({ accountId: bank, balanceJe: '200', balanceZy: '两店合付', multiProjectJson: shares })
+  const back = await book({ ...earned, accountId: dollars, balanceJe: '5' })
+  await ok(byEntry, forApplication(applyId, shared))
+  expect(await application(applyId)).toMatchObject({ cnShifuJe: 500.5, cnShifuBalanceId: shared, cnShifuSm: '两店合付' })
+  await ok(byEntry, forApplication(applyId, back))
+  expect([(await application(applyId)).cnShifuJe, await left()]).toEqual([464.75, 35])
+  const balances = await ok<ApplyBalance[]>(path('cnfk-balance-list'), { applyId })
+  expect(balances.map(({ balanceProjectJe, balanceType }) => [balanceProjectJe, balanceType])).toEqual([
+    [0, '实付'],
+    [143, '实付'],
+    [0, '实付'],
+  ])
+
+  await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10' })
+  expect((await application(applyId)).cnShifuJe).toBe(429)
+  await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
+  expect((await application(applyId)).cnShifuJe).toBe(430.5)
+  for (const balanceId of [first.cnShifuBalanceId, shared, back]) await ok(withoutEntry, forApplication(applyId, balanceId))
+  expect(await application(applyId)).toMatchObject({
+    cnShifuJe: null,
+    cnShifuRq: 0,
+    cnShifuUserid: null,
+    cnShifuBalanceId: 0,
+    cnShifuSm: '',
+  })
+  await ok(path('submit-to-cnfk'), { applyId, actionType: 'back' })
+  expect(await refused(byEntry, forApplication(applyId, back))).toBe('400 该用款申请单不在出纳处，请刷新后再试')
+})

@@ -1,0 +1,122 @@
+import { and, isNotNull } from 'drizzle-orm'
+import { z } from 'zod'
+import type { ApplyBalance, ApplyConfig } from '@/api/applications'
+import { applicationFilterFields, matching } from '../books/applications/filter'
+import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
+import { applicationPage, applicationRow } from '../books/applications/rows'
+import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
+import { paidOrNot } from '../books/approvals/rows'
+import { readConfig } from '../books/config/documents'
+import { entriesLinkedTo } from '../books/journal/external'
+import { bookApplicationPayment, leftToPay } from '../books/payments/applications'
+import { letGo, payWith } from '../books/payments/entries'
+import { apply } from '../db/applications'
+import { yuanId } from '../db/masterData'
+import { checkCode } from '../http/checkCode'
+import { post } from '../http/endpoint'
+import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, reference, requiredText, safeText, whole } from '../http/fields'
+
+const applyId = id('用款申请单')
+
+const ofApplication = (applyId: number) => ({ ywType: 'APPLY_M', ywId: applyId }) as const
+
+const applicationFields = {
+  applyRq: day('申请日期'),
+  applyJe: optionalAmount('申请金额').transform((value) => value ?? '0'),
+  dmMoneyRateId: optionalId('货币单位').transform((value) => value || yuanId),
+  applySl: optionalAmount('申请数量', 4).transform((value) => value ?? '0'),
+  applySljldw: safeText('数量单位', 20),
+  applySm: safeText('申请事由'),
+  applyBz: safeText('银行信息'),
+  applyPics: pictures.transform((value) => value ?? ''),
+  employeeId: reference('经办人'),
+  dmPartnerId: reference('对方单位'),
+  dmProjectId: reference('归属项目'),
+  dmDeptId: reference('归属部门'),
+}
+
+const { beginRq, endRq } = applicationFilterFields
+const cnSfStatus = whole('付款状态', { min: -1, fallback: 0 })
+
+const toPay = { rights: ['502103'], body: { applyId } } as const
+
+const linkedEntry = { applyId, balanceId: id('日记账记录'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
+
+export const applications = [
+  post('/api/apply/get-config', {}, async ({ tx, company }): Promise<ApplyConfig> => {
+    const { applySljldw = [] } = await readConfig(tx, company.companyId, 'ccc_apply_jsons')
+    return { applySljldw }
+  }),
+
+  post('/api/apply/query', { transaction: false, body: { beginRq, endRq, cnSfStatus, ...page } }, (member) =>
+    applicationPage(member, and(matching(member.body), paidOrNot(apply, member.body.cnSfStatus)), member.body),
+  ),
+
+  post('/api/apply/get-by-id', { body: { applyId } }, async (member) => ({ apply: await applicationRow(member, member.body.applyId) })),
+
+  post('/api/apply/create', { body: applicationFields }, async (member) => void (await createApplication(member, member.body))),
+
+  post('/api/apply/update', { body: { ...applicationFields, applyId } }, (member) => {
+    const { applyId, ...fields } = member.body
+    return changeApplication(member, applyId, fields)
+  }),
+
+  post('/api/apply/remove', { body: { applyId } }, (member) => removeApplication(member, member.body.applyId)),
+
+  post(
+    '/api/apply/submit-to-cnfk',
+    {
+      rights: ({ actionType }) => ({ to: ['502103'] as const, rollback: [], back: ['502105'] as const })[actionType],
+      body: { applyId, actionType: z.enum(cashierMoves, '操作不正确') },
+    },
+    (member) => moveToCashier(member, ofApplication(member.body.applyId), member.body.actionType),
+  ),
+
+  post(
+    '/api/apply/cnfk-query',
+    { transaction: false, rights: ['502103', '502105'], body: { ...applicationFilterFields, cnSfStatus, ...page } },
+    (member) =>
+      applicationPage(
+        member,
+        and(isNotNull(apply.handedTime), matching(member.body), paidOrNot(apply, member.body.cnSfStatus)),
+        member.body,
+      ),
+  ),
+
+  post('/api/apply/cnfk-read-left-apply-je', toPay, (member) => leftToPay(member, member.body.applyId)),
+
+  post(
+    '/api/apply/cnfk-balance-create',
+    {
+      rights: ['502103'],
+      body: {
+        applyId,
+        accountId: id('交易账户'),
+        dmBalanceKmId: id('支出科目'),
+        balanceRq: day('付款日期'),
+        balanceJe: amount('付款金额'),
+        balanceZy: requiredText('摘要', 500),
+        balancePics: pictures,
+      },
+    },
+    (member) => {
+      const { applyId, ...money } = member.body
+      return bookApplicationPayment(member, applyId, money)
+    },
+  ),
+
+  post('/api/apply/cnfk-balance-list', toPay, async (member): Promise<ApplyBalance[]> => {
+    const { applyId, dmProjectId } = await applicationRow(member, member.body.applyId)
+    const found = await entriesLinkedTo(member, ofApplication(applyId), dmProjectId ? [dmProjectId] : [])
+    return found.map((entry) => ({ ...entry, balanceType: '实付' }))
+  }),
+
+  post('/api/apply/cnfk-selected-from-balance', { rights: ['502103'], body: { ...linkedEntry, isForce: flag() } }, (member) => {
+    const { applyId, balanceId, isForce } = member.body
+    return payWith(member, ofApplication(applyId), { balanceId, isForce })
+  }),
+
+  post('/api/apply/cnfk-remove-from-balance', { rights: ['502103'], body: linkedEntry }, (member) =>
+    letGo(member, ofApplication(member.body.applyId), member.body.balanceId),
+  ),
+]

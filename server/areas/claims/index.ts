@@ -1,0 +1,2 @@
+export { payments } from './payments'
+export { records } from './records'

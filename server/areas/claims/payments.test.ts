@@ -1,0 +1,166 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { BaoxiaoRecord } from '@/api/claims'
+import { startTestServer, type TestServer } from '../../testing'
+import { paymentCompany, type PaymentCompany } from '../../testing/paymentCompany'
+
+let server: TestServer
+let company: PaymentCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await paymentCompany(server)
+})
+afterAll(() => server.stop())
+
+const path = (name: string) => `/api/baoxiao/cnfk-${name}`
+const [save, booking] = [path('record-save'), path('record-balance-create')]
+const [byEntry, withoutEntry] = [path('selected-from-balance'), path('remove-from-balance')]
+const [byAdvance, withoutAdvance] = [path('selected-from-ysyfyj'), path('remove-from-ysyfyj')]
+const pics = (code: string) => JSON.stringify({ pics: [{ code, name: `${code}.jpg`, remark: '' }] })
+
+describe('the payment of a claim', () => {
+  it('is saved, booked once and found by its state', async () => {
+    const { ok, refused, cash, bank, spent, employeeId, claimToPay, payment, claim, entry, entriesOfClaim, checkBalances } = company
+    const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '酒店' })
+    const baoxiaoId = await claimToPay({ dmPartnerId, baoxiaoPics: pics('a') })
+    const entryOfIt = {
+      baoxiaoId,
+      accountId: cash,
+      dmBalanceKmId: spent.dmBalanceKmId,
+      balanceZy: '付报销款',
+      balanceJe: 1,
+      includePics: '01',
+    }
+    const inState = async (cnShiFuStatus: number | '') =>
+      (await ok<{ data: BaoxiaoRecord[] }>(path('query'), { cnShiFuStatus })).data.map((row) => row.baoxiaoId)
+
+    expect(await refused(booking, entryOfIt)).toBe('400 请先保存付款信息')
+    expect([await inState(-1), await inState(1)]).toEqual([[baoxiaoId], []])
+    await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '', baoxiaoCode: '20', cnShifuPics: pics('b') }) })
+    expect(await claim(baoxiaoId)).toMatchObject({
+      ...{ baoxiaoJe: 550.35, cnShifuJe: 550.35, cnYujieJe: 0, cnShifuRq: '2026-03-05', baoxiaoCode: '20', dmPartnerId: 0 },
+      ...{ cnShifuBalanceId: 0, cnShifuTime: expect.stringMatching(/^2026-03-05 /), cnShifuUserid: company.admin.userId },
+    })
+    expect(await ok(path('record-get-max-baoxiao-code'))).toBe('21')
+    expect(await inState(2)).toEqual([baoxiaoId])
+    expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })).toBe('400 该报销单已付款，不能退回')
+
+    // The app asks again when no answer has come; another cashier asks, too.
+    const twice = { ...entryOfIt, requestKey: 'one' }
+    const answers = await Promise.all([twice, twice, entryOfIt].map((sent) => refused(booking, sent)))
+    expect(answers.filter((answer) => answer === '200 ').length).toBeGreaterThan(0)
+    expect(await refused(booking, entryOfIt)).toBe('400 该报销单已登记实付日记账，不能重复登记')
+    expect(await checkBalances()).toMatchObject({ [cash]: -550.35, [bank]: 0 })
+    const { cnShifuBalanceId } = await claim(baoxiaoId)
+    expect((await entry(cnShifuBalanceId)).accountBalance).toMatchObject({
+      balanceRq: '2026-03-05',
+      balanceZy: '付报销款',
+      employeeId,
+      balancePics: pics('b'),
+    })
+    expect((await entriesOfClaim(baoxiaoId)).balanceTypeMap).toEqual({ [cnShifuBalanceId]: '实付' })
+    expect([await inState(2), await inState(1)]).toEqual([[], [baoxiaoId]])
+  })
+
+  it('needs a claim that is with the cashier', async () => {
+    const { ok, refused, book, cash, spent, lend, claimToPay, payment, byMoney, byLoan } = company
+    const baoxiaoId = await claimToPay()
+    await ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })
+    const requests: [path: string, fields: object][] = [
+      [save, { baoxiaoId, ...payment() }],
+      [booking, { baoxiaoId, accountId: cash, dmBalanceKmId: spent.dmBalanceKmId, balanceZy: '付报销款' }],
+      [byEntry, byMoney(baoxiaoId, await book())],
+      [byAdvance, byLoan(baoxiaoId, await lend('100'))],
+    ]
+    for (const [path, fields] of requests)
+      expect([path, await refused(path, fields)]).toEqual([path, '400 该报销单不在出纳处，请刷新后再试'])
+  })
+
+  it('takes entries of the journal, and follows them', async () => {
+    const { ok, refused, book, spent, dollars, inDollars, claimToPay, claim, payment, byMoney } = company
+    const baoxiaoId = await claimToPay()
+    const first = await book()
+    const second = await book()
+    const lent = await book({ accountId: dollars, balanceJe: '10' })
+    await ok(byEntry, byMoney(baoxiaoId, first))
+    expect(await refused(byEntry, byMoney(baoxiaoId, first))).toBe('400 已关联当前记录')
+    await ok(byEntry, byMoney(baoxiaoId, second))
+    await ok(byEntry, byMoney(baoxiaoId, lent, '预借'))
+    expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: second, cnYujieJe: 71.5, cnShifuUserid: null, cnShifuRq: 0 })
+    await ok('/api/accountBalance/update', { ...spent, accountId: dollars, balanceId: lent, balanceJe: '20' })
+    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 143 })
+    await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
+    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 140 })
+
+    // What the cashier has typed beside it stays.
+    await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '150' }) })
+    await ok(withoutEntry, byMoney(baoxiaoId, lent, '预借'))
+    await ok(withoutEntry, byMoney(baoxiaoId, second))
+    expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: first, cnYujieJe: 10 })
+    await ok(withoutEntry, byMoney(baoxiaoId, first))
+    expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: 0 })
+    expect(await refused(withoutEntry, byMoney(baoxiaoId, first))).toBe('400 该日记账已移出，请刷新后再试')
+  })
+
+  it('takes what has settled something else only when told to', async () => {
+    const { admin, ok, refused, book, owe, payable, choice, byAdvance: settling, lend, claimToPay, claim, byMoney, byLoan } = company
+    const baoxiaoId = await claimToPay()
+    const [used, loan] = [await book(), await lend('300')]
+    const settle = '/api/should-inc-pay/cancel-by-selected-yw'
+    await ok(settle, choice(await owe(payable), used))
+    await ok(settle, settling(await owe(payable), loan))
+    for (const [path, fields] of [
+      [byEntry, byMoney(baoxiaoId, used)],
+      [byAdvance, byLoan(baoxiaoId, loan)],
+    ] as const) {
+      const { status, msg } = await admin.post(path, { companyId: admin.companyId, ...fields })
+      expect([status, msg.slice(0, 4)]).toEqual([400, '(-1)'])
+      expect(JSON.parse(msg.slice(4))).toMatchObject({ entity: [{ cancelJe: 100, mainShouldIncPay: { nodbIncPayTitle: '应付' } }] })
+      await ok(path, { ...fields, isForce: 1 })
+    }
+    expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: used, cnYujieJe: 200 })
+    expect(await refused(byEntry, byMoney(await claimToPay(), 1))).toBe('400 该日记账记录不存在，或者您不能查看')
+  })
+})
+
+describe('an advance', () => {
+  it('is set off as far as the claim is open, from either side', async () => {
+    const { ok, refused, dollars, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
+    const baoxiaoId = await claimToPay()
+    const [small, foreign] = [await lend('200'), await lend('100', { accountId: dollars })]
+    expect(await ok(path('record-get'), { baoxiaoId })).toMatchObject({ hasYsyfyj: true, defaultDmBalanceKmId: 0 })
+    await ok(byAdvance, byLoan(baoxiaoId, small))
+    expect(await refused(byAdvance, byLoan(baoxiaoId, small))).toBe('400 已关联当前记录')
+    await ok(byAdvance, byLoan(baoxiaoId, foreign))
+    expect([(await advance(small)).ysyfyjYe, (await advance(foreign)).ysyfyjYe]).toEqual([0, 51])
+    expect((await claim(baoxiaoId)).cnYujieJe).toBeCloseTo(550.35, 1)
+    const { ysyfyjList, ysyfyjCancelMap } = await advancesOfClaim(baoxiaoId)
+    expect([ysyfyjList.length, ysyfyjCancelMap]).toEqual([2, { [small]: { cancelJe: 200 }, [foreign]: { cancelJe: 49 } }])
+    expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })).toBe('400 该报销单已关联日记账或预付，请先移出')
+
+    await ok(withoutAdvance, byLoan(baoxiaoId, small))
+    const [{ cancelId, ywTitle }] = await writeOffs(foreign)
+    expect([ywTitle, (await claim(baoxiaoId)).ysyfyjCancelId]).toEqual(['1 出差', cancelId])
+    await ok('/api/ysyfyj-cancel/cancel-remove', { cancelId })
+    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: null, ysyfyjCancelId: 0 })
+    expect([(await advance(small)).ysyfyjYe, (await advance(foreign)).ysyfyjYe]).toEqual([200, 100])
+
+    const { baoxiaoIdCheckCode: ywIdCheckCode, ...loan } = byLoan(baoxiaoId, small)
+    const fromThere = { ...loan, ywType: 'BAOXIAO', ywId: baoxiaoId, ywIdCheckCode }
+    await ok('/api/ysyfyj-cancel/cancel-by-selected-yw', fromThere)
+    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 200 })
+    expect(await refused('/api/ysyfyj-cancel/cancel-by-selected-yw', fromThere)).toBe('400 该记录已被关联，请先取消关联。')
+  })
+
+  it('never gives more than it has, however many claims want it at once', async () => {
+    const { refused, lend, advance, claimToPay, claim, byLoan } = company
+    const loan = await lend('800')
+    const claims = [await claimToPay(), await claimToPay(), await claimToPay()]
+    const answers = await Promise.all(claims.map((baoxiaoId) => refused(byAdvance, byLoan(baoxiaoId, loan))))
+    expect(answers.sort()).toEqual(['200 ', '200 ', '400 没有可核销的金额'])
+    const covered = await Promise.all(claims.map(async (baoxiaoId) => (await claim(baoxiaoId)).cnYujieJe ?? 0))
+    expect([covered.sort((a, b) => a - b), (await advance(loan)).ysyfyjYe]).toEqual([[0, 249.65, 550.35], 0])
+  })
+})

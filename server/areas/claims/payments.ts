@@ -1,0 +1,164 @@
+import { and, eq, isNotNull, isNull } from 'drizzle-orm'
+import { z } from 'zod'
+import type { CnfkBalances, CnfkRecord } from '@/api/claims'
+import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
+import { paidOrNot } from '../../books/approvals/rows'
+import { claimFilterFields, matching } from '../../books/claims/filter'
+import { claimPage, claimRow } from '../../books/claims/rows'
+import { entriesLinkedTo } from '../../books/journal/external'
+import { bookClaimPayment, hasOpenAdvance, savePayment } from '../../books/payments/claims'
+import { letGo, payWith, purposesOf } from '../../books/payments/entries'
+import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
+import { nextCode } from '../../books/records/codes'
+import { baoxiao } from '../../db/claims'
+import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
+import {
+  amount,
+  day,
+  flag,
+  id,
+  onOrOff,
+  optionalAmount,
+  page,
+  pictures,
+  reference,
+  requiredText,
+  safeText,
+  text,
+  whole,
+} from '../../http/fields'
+
+const rights = ['8561'] as const
+const baoxiaoId = id('报销单')
+
+const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
+
+const linkedEntry = {
+  baoxiaoId,
+  balanceId: id('日记账记录'),
+  balanceIdCheckCode: checkCode('balance', 'balanceId'),
+  balanceType: z.enum(['实付', '预借'], '关联类型不正确'),
+}
+
+const linkedAdvance = {
+  baoxiaoId,
+  baoxiaoIdCheckCode: checkCode('baoxiao', 'baoxiaoId'),
+  ysyfyjId: id('预收预付记录'),
+  ysyfyjIdCheckCode: checkCode('ysyfyj', 'ysyfyjId'),
+}
+
+/** In the cashier's list 2 means paid, but not yet in the journal as it should be. */
+const paidAs = (status: number) =>
+  status === 2
+    ? and(isNotNull(baoxiao.cnShifuUserid), isNull(baoxiao.cnShifuBalanceId), eq(baoxiao.cnShifuBalanceNotneed, 0))
+    : paidOrNot(baoxiao, status)
+
+export const payments = [
+  post(
+    '/api/baoxiao/cnfk',
+    {
+      rights: ({ actionType }) => ({ to: ['8564'] as const, rollback: [], back: rights })[actionType],
+      body: { baoxiaoId, actionType: z.enum(cashierMoves, '操作不正确') },
+    },
+    (member) => moveToCashier(member, ofClaim(member.body.baoxiaoId), member.body.actionType),
+  ),
+
+  post(
+    '/api/baoxiao/cnfk-query',
+    {
+      transaction: false,
+      rights,
+      body: {
+        ...claimFilterFields,
+        baoxiaoCode: text('报销单号', 30),
+        cnShiFuStatus: whole('付款状态', { min: -1, fallback: 0 }),
+        ...page,
+      },
+    },
+    (member) => {
+      const { body, company } = member
+      const code = body.baoxiaoCode ? eq(baoxiao.baoxiaoCode, body.baoxiaoCode) : undefined
+      const where = and(isNotNull(baoxiao.handedTime), matching(company.companyId, body), code, paidAs(body.cnShiFuStatus))
+      return claimPage(member, where, body)
+    },
+  ),
+
+  post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {
+    const record = await claimRow(member, member.body.baoxiaoId)
+    return { record, defaultDmBalanceKmId: 0, hasYsyfyj: await hasOpenAdvance(member, record.employeeId) }
+  }),
+
+  post('/api/baoxiao/cnfk-record-get-max-baoxiao-code', { rights }, (member) => nextCode(member, baoxiao)),
+
+  post(
+    '/api/baoxiao/cnfk-record-save',
+    {
+      rights,
+      body: {
+        baoxiaoId,
+        baoxiaoCode: text('报销单号', 30),
+        cnShifuRq: day('付款日期'),
+        cnShifuJe: amount('实付金额'),
+        cnYujieJe: optionalAmount('预借金额').transform((value) => value ?? '0'),
+        cnShifuSm: safeText('付款说明'),
+        cnShifuPics: pictures.transform((value) => value ?? ''),
+        cnShifuBalanceNotNeed: onOrOff(),
+        dmPartnerId: reference('对方单位'),
+        dmProjectId: reference('归属项目'),
+        dmDeptId: reference('归属部门'),
+      },
+    },
+    (member) => {
+      const { baoxiaoId, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
+      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed })
+    },
+  ),
+
+  post(
+    '/api/baoxiao/cnfk-record-balance-create',
+    {
+      rights,
+      body: {
+        baoxiaoId,
+        accountId: id('交易账户'),
+        dmBalanceKmId: id('支出科目'),
+        balanceZy: requiredText('摘要', 500),
+        includePics: text('票据', 2),
+      },
+    },
+    (member) => {
+      const { baoxiaoId, includePics, ...entry } = member.body
+      return bookClaimPayment(member, baoxiaoId, { ...entry, pictures: [includePics[0] === '1', includePics[1] === '1'] })
+    },
+  ),
+
+  post('/api/baoxiao/cnfk-balance-list', { rights: ['3011', '301112'], body: { baoxiaoId } }, async (member): Promise<CnfkBalances> => {
+    const record = ofClaim((await claimRow(member, member.body.baoxiaoId)).baoxiaoId)
+    return {
+      balanceList: await entriesLinkedTo(member, record),
+      balanceTypeMap: (await purposesOf(member, record)) as CnfkBalances['balanceTypeMap'],
+    }
+  }),
+
+  post('/api/baoxiao/cnfk-selected-from-balance', { rights, body: { ...linkedEntry, isForce: flag() } }, (member) => {
+    const { baoxiaoId, balanceId, balanceType: purpose, isForce } = member.body
+    return payWith(member, ofClaim(baoxiaoId), { balanceId, purpose, isForce })
+  }),
+
+  post('/api/baoxiao/cnfk-remove-from-balance', { rights, body: linkedEntry }, (member) =>
+    letGo(member, ofClaim(member.body.baoxiaoId), member.body.balanceId),
+  ),
+
+  post('/api/baoxiao/cnfk-ysyfyj-list', { rights: ['6011', '6013'], body: { baoxiaoId } }, async (member) =>
+    offsetAdvances(member, (await claimRow(member, member.body.baoxiaoId)).baoxiaoId),
+  ),
+
+  post('/api/baoxiao/cnfk-selected-from-ysyfyj', { rights, body: { ...linkedAdvance, isForce: flag() } }, (member) =>
+    offsetAdvance(member, member.body.baoxiaoId, member.body.ysyfyjId, member.body.isForce),
+  ),
+
+  post('/api/baoxiao/cnfk-remove-from-ysyfyj', { rights, body: linkedAdvance }, (member) =>
+    returnAdvance(member, member.body.baoxiaoId, member.body.ysyfyjId),
+  ),
+]

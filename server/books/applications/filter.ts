@@ -1,0 +1,33 @@
+import { and, or } from 'drizzle-orm'
+import { z } from 'zod'
+import { apply } from '../../db/applications'
+import { among, between, containing } from '../../db/filters'
+import { chosen, optionalDay, text } from '../../http/fields'
+
+export const applicationFilterFields = {
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+  applyCode: text('申请单号', 30),
+  /** Finds the number of an application, too. */
+  applySm: text('关键字'),
+  dmPartnerId: chosen('对方单位'),
+  dmProjectId: chosen('项目'),
+  dmDeptId: chosen('部门'),
+  employeeId: chosen('经办人'),
+  applyUserId: chosen('申请人'),
+}
+
+export type ApplicationFilter = Partial<z.infer<z.ZodObject<typeof applicationFilterFields>>>
+
+/** The condition on `apply`. */
+export const matching = (filter: ApplicationFilter) =>
+  and(
+    between(apply.applyRq, filter.beginRq, filter.endRq),
+    containing(apply.applyCode, filter.applyCode),
+    or(containing(apply.searchText, filter.applySm), containing(apply.applyCode, filter.applySm)),
+    among(apply.dmPartnerId, filter.dmPartnerId),
+    among(apply.dmProjectId, filter.dmProjectId),
+    among(apply.dmDeptId, filter.dmDeptId),
+    among(apply.employeeId, filter.employeeId),
+    among(apply.createUserId, filter.applyUserId),
+  )

@@ -1,0 +1,102 @@
+import { and, eq, gt, sql } from 'drizzle-orm'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { baoxiao } from '../../db/claims'
+import { yuanId } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { timeZone } from '../../time'
+import { holdWithCashier } from '../approvals/cashier'
+import { Exact } from '../ledger/currencies'
+import { needReferences } from '../masterData/references'
+import { titled } from '../writeOffs'
+import { bookPayment } from './entries'
+
+const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
+
+export async function holdClaimToPay(member: Member, baoxiaoId: number) {
+  await holdWithCashier(member, ofClaim(baoxiaoId))
+  const [claim] = await member.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  return claim
+}
+
+/** Whether the claimant has borrowed money that is still open. */
+export async function hasOpenAdvance({ tx, company }: Member, employeeId: number) {
+  const open = and(
+    eq(ysyfyj.companyId, company.companyId),
+    eq(ysyfyj.balanceIncPay, -1),
+    eq(ysyfyj.employeeId, employeeId),
+    gt(ysyfyj.ysyfyjYe, '0'),
+  )
+  return employeeId > 0 && (await tx.$count(ysyfyj, open)) > 0
+}
+
+type Payment = Pick<
+  typeof baoxiao.$inferInsert,
+  'cnShifuSm' | 'cnShifuPics' | 'cnShifuBalanceNotneed' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId'
+> & {
+  cnShifuRq: string
+  cnShifuJe: string
+  cnYujieJe: string
+  /** Left out: the one that it has. */
+  baoxiaoCode?: string
+}
+
+export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment) {
+  const { tx, userId, company } = member
+  const before = await holdClaimToPay(member, baoxiaoId)
+  await needReferences(tx, company.companyId, [payment])
+  await tx
+    .update(baoxiao)
+    .set({
+      ...payment,
+      baoxiaoCode: baoxiaoCode || before.baoxiaoCode,
+      cnShifuUserid: userId,
+      // The day was chosen, the time is that of now.
+      cnShifuTime: sql`(${payment.cnShifuRq}::date + (now() at time zone ${timeZone})::time) at time zone ${timeZone}`,
+      lastupdateUserId: userId,
+      lastupdateTime: new Date(),
+    })
+    .where(eq(baoxiao.baoxiaoId, baoxiaoId))
+}
+
+interface PaymentEntry {
+  accountId: number
+  dmBalanceKmId: number
+  balanceZy: string
+  /** Whose pictures go with it: those of the claim, those of the payment. */
+  pictures: [claim: boolean, payment: boolean]
+}
+
+/** Books what was paid, on the day when it was. */
+export async function bookClaimPayment(member: Member, baoxiaoId: number, { pictures, ...entry }: PaymentEntry) {
+  const claim = await holdClaimToPay(member, baoxiaoId)
+  const { cnShifuRq: balanceRq, cnShifuJe: balanceJe, dmPartnerId, dmProjectId, dmDeptId, employeeId } = claim
+  if (!balanceRq || !balanceJe) return refuse('请先保存付款信息')
+  if (claim.cnShifuBalanceId) refuse('该报销单已登记实付日记账，不能重复登记')
+  const pics = [claim.baoxiaoPics, claim.cnShifuPics].flatMap((text, index) =>
+    pictures[index] && text ? (JSON.parse(text) as { pics: object[] }).pics : [],
+  )
+  const balancePics = pics.length ? JSON.stringify({ pics }) : ''
+  const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
+  await bookPayment(member, ofClaim(baoxiaoId), { ...entry, ...named, balanceRq, balanceJe, balancePics }, yuanId)
+}
+
+/** The claim as advances are written off with it: for what they and borrowed money don't cover yet. */
+export async function holdClaimToOffset(member: Member, baoxiaoId: number) {
+  const { baoxiaoCode, baoxiaoSm, baoxiaoRq, baoxiaoJe, linkedYujieJe } = await holdClaimToPay(member, baoxiaoId)
+  return { ywTitle: titled('费用报销', baoxiaoCode, baoxiaoSm), cancelRq: baoxiaoRq, left: new Exact(baoxiaoJe).minus(linkedYujieJe) }
+}
+
+/** Its write-offs with one advance, or with any. */
+export const offsetsOf = ({ tx, company }: Member, baoxiaoId: number, ysyfyjId?: number) =>
+  tx
+    .select()
+    .from(ysyfyjCancel)
+    .where(
+      and(
+        eq(ysyfyjCancel.companyId, company.companyId),
+        eq(ysyfyjCancel.ywType, 'BAOXIAO'),
+        eq(ysyfyjCancel.ywId, baoxiaoId),
+        ysyfyjId ? eq(ysyfyjCancel.ysyfyjId, ysyfyjId) : undefined,
+      ),
+    )

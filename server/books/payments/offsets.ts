@@ -1,0 +1,55 @@
+import { eq, inArray, sql } from 'drizzle-orm'
+import type { CnfkAdvances } from '@/api/claims'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { moneyRate } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { draw } from '../advances/balance'
+import { advanceScope } from '../advances/held'
+import { advancePage } from '../advances/rows'
+import { writeOffBook } from '../advances/sources'
+import { writeOff } from '../advances/writeOffs'
+import { needUnused } from '../debts/settlements'
+import { rateOf, sumIn } from '../writeOffs/amounts'
+import { holdClaimToOffset, offsetsOf } from './claims'
+
+/** Advances that are set off against a claim. */
+
+export async function offsetAdvance(member: Member, baoxiaoId: number, ysyfyjId: number, isForce: boolean) {
+  const claim = await holdClaimToOffset(member, baoxiaoId)
+  const advance = await advanceScope.hold(member, ysyfyjId)
+  if ((await offsetsOf(member, baoxiaoId, ysyfyjId)).length) refuse('已关联当前记录')
+  await needUnused(member, { ywType: 'YSYFYJ', ywId: ysyfyjId, isForce }, await rateOf(member.tx, advance.dmMoneyRateId))
+  await writeOff(member, advance, { ywType: 'BAOXIAO', ywId: baoxiaoId }, claim)
+}
+
+export async function returnAdvance(member: Member, baoxiaoId: number, ysyfyjId: number) {
+  await holdClaimToOffset(member, baoxiaoId)
+  const offsets = await offsetsOf(member, baoxiaoId, ysyfyjId)
+  if (offsets.length === 0) refuse('该预付已移出，请刷新后再试')
+  for (const offset of offsets) await writeOffBook.remove(member, offset)
+  await draw(member, ysyfyjId)
+}
+
+/** Those that the member may see, and what of each was set off, in its own currency. */
+export async function offsetAdvances(member: Member, baoxiaoId: number): Promise<CnfkAdvances> {
+  const offsets = await offsetsOf(member, baoxiaoId)
+  const ids = [...new Set(offsets.map(({ ysyfyjId }) => ysyfyjId))]
+  if (ids.length === 0) return { ysyfyjList: [], ysyfyjCancelMap: {} }
+  const { data } = await advancePage(member, inArray(ysyfyj.ysyfyjId, ids), { startLimit: 0, countLimit: 500 })
+  const cancelJe = sumIn(moneyRate.lastMoneyRate, {
+    amount: ysyfyjCancel.cancelJe,
+    dmMoneyRateId: ysyfyjCancel.dmMoneyRateId,
+    from: sql`from ${ysyfyjCancel} where ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}
+      and ${inArray(
+        ysyfyjCancel.cancelId,
+        offsets.map(({ cancelId }) => cancelId),
+      )}`,
+  })
+  const sums = await member.tx
+    .select({ ysyfyjId: ysyfyj.ysyfyjId, cancelJe: sql<number>`${cancelJe}::float8` })
+    .from(ysyfyj)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId))
+    .where(inArray(ysyfyj.ysyfyjId, ids))
+  return { ysyfyjList: data, ysyfyjCancelMap: Object.fromEntries(sums.map(({ ysyfyjId, cancelJe }) => [ysyfyjId, { cancelJe }])) }
+}

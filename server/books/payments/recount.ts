@@ -1,0 +1,109 @@
+import { and, eq, inArray, ne, or, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { ApprovedType } from '@/api/approvals'
+import { ysyfyjCancel } from '../../db/advances'
+import { apply } from '../../db/applications'
+import { baoxiao } from '../../db/claims'
+import { accountBalance, accountBalanceDetail, accountBalanceProject, balanceLink } from '../../db/journal'
+import { account, yuanId } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { timeZone } from '../../time'
+import { follow } from '../ledger'
+import { sumIn } from '../writeOffs/amounts'
+
+/** What claims and applications keep of the entries and advances that pay them. */
+
+type InCompany = Pick<Member, 'tx' | 'company'>
+
+/** The latest first. */
+const inOrder = sql`order by ${balanceLink.createTime} desc, ${balanceLink.balanceId} desc`
+
+const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => sql`from ${balanceLink}
+  join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+  join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+  where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, id), purpose ? eq(balanceLink.purpose, purpose) : undefined)}`
+
+const inYuan = (amount: SQL | PgColumn, dmMoneyRateId: PgColumn, from: SQL) => sumIn(sql`1`, { amount, dmMoneyRateId, from })
+
+const lent = sql`(${inYuan(
+  sql`-${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
+  account.dmMoneyRateId,
+  linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '预借'),
+)} + ${inYuan(
+  ysyfyjCancel.cancelJe,
+  ysyfyjCancel.dmMoneyRateId,
+  sql`from ${ysyfyjCancel} where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}`,
+)})`
+
+/** What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. */
+async function recountClaims({ tx, company }: InCompany, which: SQL) {
+  await tx.execute(sql`
+    update baoxiao set
+      cn_shifu_balance_id = counted.paid_by,
+      linked_yujie_je = counted.lent,
+      cn_yujie_je = case when counted.lent = linked_yujie_je then cn_yujie_je
+        else nullif(greatest(coalesce(cn_yujie_je, 0) + counted.lent - linked_yujie_je, 0), case when cn_shifu_userid is null then 0 end) end
+    from (
+      select ${baoxiao.baoxiaoId} as id, ${lent} as lent,
+        (select ${balanceLink.balanceId} ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')} ${inOrder} limit 1) as paid_by
+      from ${baoxiao} where ${and(which, eq(baoxiao.companyId, company.companyId))}
+    ) as counted
+    where baoxiao_id = counted.id`)
+}
+
+/** Of an entry that several projects share, the part of the application's project. */
+const partOfProject = sql`coalesce(
+  (select sum(${accountBalanceProject.balanceProjectJe}) from ${accountBalanceProject}
+    where ${and(eq(accountBalanceProject.balanceId, accountBalance.balanceId), eq(accountBalanceProject.dmProjectId, apply.dmProjectId))}),
+  (select sum(${accountBalanceDetail.balanceJe}) from ${accountBalanceDetail}
+    where ${and(eq(accountBalanceDetail.balanceId, accountBalance.balanceId), eq(accountBalanceDetail.dmProjectId, apply.dmProjectId))}),
+  ${accountBalance.balanceJe})`
+
+const paid = inYuan(
+  sql`-${accountBalance.balanceIncPay} * ${partOfProject}`,
+  account.dmMoneyRateId,
+  linkedEntries('APPLY_M', apply.applyId),
+)
+
+/** An application is paid by its entries alone. The latest one says when, and by whom. */
+async function recountApplications({ tx, company }: InCompany, which: SQL) {
+  const zone = sql`at time zone ${timeZone}`
+  await tx.execute(sql`
+    update apply set cn_shifu_balance_id = counted.balance_id, cn_shifu_userid = counted.payer, cn_shifu_time = counted.paid_at,
+      cn_shifu_sm = coalesce(counted.zy, ''), cn_shifu_je = counted.je
+    from (
+      select ${apply.applyId} as id, latest.*, case when latest.balance_id is not null then ${paid} end as je
+      from ${apply} left join lateral (
+        select ${balanceLink.balanceId} as balance_id, ${balanceLink.createUserId} as payer, ${accountBalance.balanceZy} as zy,
+          (${accountBalance.balanceRq} + (${balanceLink.createTime} ${zone})::time) ${zone} as paid_at
+        ${linkedEntries('APPLY_M', apply.applyId)} ${inOrder} limit 1
+      ) as latest on true
+      where ${and(which, eq(apply.companyId, company.companyId))}
+    ) as counted
+    where apply_id = counted.id`)
+}
+
+/** To be called after every change of what pays a record. */
+export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: number) => Promise<void>> = {
+  BAOXIAO: (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId)),
+  APPLY_M: (member, applyId) => recountApplications(member, eq(apply.applyId, applyId)),
+}
+
+follow('BAOXIAO', recountPayment.BAOXIAO)
+follow('APPLY_M', recountPayment.APPLY_M)
+
+/** The same when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
+export async function recountForeign(member: InCompany, accountId = 0) {
+  const paidFrom = (ywType: ApprovedType) => sql`select ${balanceLink.ywId} from ${balanceLink}
+    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+    where ${and(
+      eq(balanceLink.ywType, ywType),
+      eq(account.companyId, member.company.companyId),
+      or(ne(account.dmMoneyRateId, yuanId), eq(account.accountId, accountId)),
+    )}`
+  const byAdvances = sql`select ${ysyfyjCancel.ywId} from ${ysyfyjCancel}
+    where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.companyId, member.company.companyId), ne(ysyfyjCancel.dmMoneyRateId, yuanId))}`
+  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')} union ${byAdvances})`))
+  await recountApplications(member, inArray(apply.applyId, sql`(${paidFrom('APPLY_M')})`))
+}

@@ -1,0 +1,1 @@
+ALTER TABLE "baoxiao" ADD COLUMN "linked_yujie_je" numeric(18, 2) DEFAULT '0' NOT NULL;
