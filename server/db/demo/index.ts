@@ -12,8 +12,11 @@ import { plantDebts } from './debts'
 import { plantInvoices } from './invoices'
 import { plantCheckBank } from './reconciliation'
 import { journalSteps } from './journal'
+import { plantManagers } from './managers'
 import { plantMasterData } from './masterData'
 import { demoInviteCode, plantMembers } from './members'
+import { plantPartners } from './partners'
+import { plantProjects } from './projects'
 
 /** What the demonstration company starts with. Each step is short: when the company is restored, others wait for it. */
 export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
@@ -27,6 +30,9 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantAdvances,
   plantInvoices,
   plantClaims,
+  plantPartners,
+  plantProjects,
+  plantManagers,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */

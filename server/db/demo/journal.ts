@@ -21,7 +21,9 @@ const handlers: Record<number, number[]> = {
   [store]: [10, 11, 12],
 }
 const [pens, notebooks, paper, , giftBoxes, bags] = [1, 2, 3, 4, 5, 6]
-const [springFair, shopFitting, onlineShop, school, newYear, , memberDay] = [1, 2, 3, 4, 5, 6, 7]
+const [springFair, shopFitting, onlineShop, school, newYear, storeShelves, memberDay] = [1, 2, 3, 4, 5, 6, 7]
+/** Buys for schools. */
+const pupils = 11
 const landlord = 28
 
 export interface Event extends Partial<Omit<Entry, 'balanceRq' | 'balanceJe' | 'balanceIncPay' | 'accountId'>> {
@@ -42,7 +44,8 @@ function between(low: number, high: number, turn: number) {
 
 const by = (dmDeptId: number, turn: number) => ({ dmDeptId, employeeId: pick(handlers[dmDeptId], turn) })
 
-const goodsSold = ['文具一批', '礼品盒 60 套', '复印纸 20 箱', '笔记本定制尾款', '玻璃杯与收纳箱', '手提袋 500 个', '办公用品月结']
+const gifts = '礼品盒 60 套'
+const goodsSold = ['文具一批', gifts, '复印纸 20 箱', '笔记本定制尾款', '玻璃杯与收纳箱', '手提袋 500 个', '办公用品月结']
 /** From whom. */
 const goodsBought: [partner: number, summary: string][] = [
   [17, '签字笔与笔记本补货'],
@@ -52,40 +55,45 @@ const goodsBought: [partner: number, summary: string][] = [
   [23, '手提袋印刷'],
   [26, '收纳箱补货'],
 ]
-const errands: [subject: number, summary: string, dept: number, low: number, high: number][] = [
+const errands: [subject: number, summary: string, dept: number, low: number, high: number, project?: number][] = [
   [5700002, '打车去客户处', sales, 18, 76],
   [5500005, '寄样品', sales, 12, 45],
   [5600002, '客户来访午餐', sales, 120, 380],
   [5500004, '打印纸和墨盒', office, 60, 260],
   [5700003, '送货车加油', store, 200, 400],
   [5400004, '团队下午茶', office, 80, 220],
-  [5500006, '货架维修', store, 90, 480],
+  [5500006, '货架维修', store, 90, 480, storeShelves],
 ]
 
 function ofWeek(week: number, today: Dayjs, cash: number): Event[] {
   const onDay = (daysAgo: number) => today.subtract(week * 7 + daysAgo, 'day')
   const bought = pick(goodsBought, week)
   const paid = (turn: number): Event => {
-    const [dmBalanceKmId, balanceZy, dept, low, high] = pick(errands, turn)
+    const [dmBalanceKmId, balanceZy, dept, low, high, dmProjectId] = pick(errands, turn)
     return {
       accountId: pick([cash, weChat, cash, alipay], turn),
       day: onDay((turn * 3) % 7),
       je: -between(low, high, turn),
       dmBalanceKmId,
       balanceZy,
+      dmProjectId,
       ...by(dept, turn),
     }
   }
-  const sold = (turn: number): Event => ({
-    accountId: turn % 6 === 0 ? secondBank : bank,
-    day: onDay((turn * 2 + 1) % 7),
-    je: between(5200, 20800, turn),
-    dmBalanceKmId: fixedSubjects.sales,
-    dmPartnerId: 1 + ((turn * 5) % 16),
-    balanceZy: pick(goodsSold, turn),
-    ...(turn % 6 === 1 && { dmProjectId: pick([school, onlineShop, newYear], turn) }),
-    ...by(sales, turn),
-  })
+  const sold = (turn: number): Event => {
+    const [day, dmPartnerId, balanceZy] = [onDay((turn * 2 + 1) % 7), 1 + ((turn * 5) % 16), pick(goodsSold, turn)]
+    const isGift = balanceZy === gifts && [10, 11, 0].includes(day.month())
+    return {
+      accountId: turn % 6 === 0 ? secondBank : bank,
+      day,
+      je: between(5200, 20800, turn),
+      dmBalanceKmId: fixedSubjects.sales,
+      dmPartnerId,
+      balanceZy,
+      dmProjectId: dmPartnerId === pupils ? school : isGift ? newYear : null,
+      ...by(sales, turn),
+    }
+  }
   return [
     sold(week * 2),
     sold(week * 2 + 1),

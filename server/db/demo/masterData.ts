@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { eq } from 'drizzle-orm'
 import { firstSpell } from '../../books/masterData/firstSpell'
 import { demoUserId } from '../../books/people/users'
@@ -77,7 +78,7 @@ const suppliers = [
 const former = ['旧时光杂货铺', '时光', '老街5号']
 
 const projects = [
-  ['春季订货会', '春订', '三月至四月，面向老客户'],
+  ['春季订货会', '春订', '面向老客户，全年筹备'],
   ['城南门店装修', '城南店', '含水电改造和货架'],
   ['线上商城', '商城', '小程序开发与运营'],
   ['校园文具直供', '校园', '与学校按学期结算'],
@@ -90,12 +91,16 @@ const projects = [
 /** Bought and sold again and again. */
 const goods = ['签字笔', '笔记本', '复印纸', '文件夹', '礼品盒', '手提袋', '玻璃杯', '收纳箱']
 
-const made = { companyId: 1, createUserId: demoUserId, lastupdateUserId: demoUserId }
+/** On the day before the first entry. */
+function made() {
+  const time = dayjs().subtract(12, 'month').date(1).subtract(1, 'day').startOf('day').add(555, 'minute').toDate()
+  return { companyId: 1, createUserId: demoUserId, createTime: time, lastupdateUserId: demoUserId, lastupdateTime: time }
+}
 
 /** Gives each row its id, its maker and its initials. */
 const numbered = <Row extends object>(rows: Row[], idKey: string, nameOf: (row: Row) => string, isPerson = false) =>
   Promise.all(
-    rows.map(async (row, index) => ({ ...made, ...row, [idKey]: index + 1, firstSpell: await firstSpell(nameOf(row), { isPerson }) })),
+    rows.map(async (row, index) => ({ ...made(), ...row, [idKey]: index + 1, firstSpell: await firstSpell(nameOf(row), { isPerson }) })),
   )
 
 export async function plantMasterData(tx: Db) {
@@ -106,7 +111,7 @@ export async function plantMasterData(tx: Db) {
   await tx.insert(employee).values(await numbered(employeeRows, 'employeeId', ({ employeeName }) => employeeName, true))
   await tx.update(employee).set({ userId: demoUserId }).where(eq(employee.employeeId, 1))
 
-  await tx.insert(moneyRate).values({ ...made, dmMoneyRateId: dollarId, moneyJldw: '美元', lastMoneyRate: 7.15, bzu: '每月初更新' })
+  await tx.insert(moneyRate).values({ ...made(), dmMoneyRateId: dollarId, moneyJldw: '美元', lastMoneyRate: 7.15, bzu: '每月初更新' })
   const accountRows = accounts.map((fields, index) => ({ dmMoneyRateId: yuanId, ...fields, orderby: 10 * (accounts.length + 1 - index) }))
   await tx.insert(account).values(await numbered(accountRows, 'accountId', ({ accountName }) => accountName))
 
