@@ -90,8 +90,11 @@ export type FormRow<Model> = {
   | ({ type: 'choice' } & Options)
   /** One of two or three, all in sight. */
   | { type: 'radio'; options: Readonly<Record<string, string>> }
-  /** One of the many records of a list. `search` narrows it, `text` names the member that says more of them than their name. */
-  | { type: 'record'; list: MasterMapName; search?: Per<Model, string>; text?: string }
+  /**
+   * One of the many records of a list. `search` narrows it, `text` names the member that says more of them than their name.
+   * `unlisted` stands there for somebody or something that the list lacks.
+   */
+  | { type: 'record'; list: MasterMapName; search?: Per<Model, string>; text?: string; unlisted?: string }
   /** An income or expense subject: of one direction, or of both. */
   | { type: 'subject'; direction?: '收入' | '支出' }
   | { type: 'date' }

@@ -32,6 +32,7 @@ function applyRow(row: ApplyRecord) {
   return {
     ...row,
     ...approvalNames(row),
+    handedTime: row.applySpTime,
     moneyJldw: row.notdbMoneyJldw,
     dmProjectName: getDmProjectName(row.dmProjectId),
     dmPartnerName: getDmPartnerName(row.dmPartnerId),

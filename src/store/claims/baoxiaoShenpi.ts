@@ -10,7 +10,6 @@ import {
   queryBaoxiaoTjBybxd,
   queryBaoxiaoTjBybxf,
   querySelfBaoxiao,
-  type BaoxiaoFields,
   type BaoxiaoFeeLine,
   type BaoxiaoRecord,
 } from '@/api/claims'
@@ -129,7 +128,9 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
     queryCancelParams: defaultCandidateQuery(),
 
     /** What was filled in for a new claim, or what the copy of another one begins with. */
-    formModel: {} as Partial<BaoxiaoFields>,
+    formModel: {} as object,
+    /** What was typed of a fee that isn't added yet. */
+    feeList: {} as object,
   }),
 
   getters: {

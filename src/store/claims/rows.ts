@@ -10,6 +10,7 @@ export function claimRow<Row extends BaoxiaoRecord>(row: Row) {
   return {
     ...row,
     ...approvalNames(row),
+    handedTime: row.baoxiaoSpTime,
     dmProjectName: getDmProjectName(row.dmProjectId),
     dmPartnerName: getDmPartnerName(row.dmPartnerId),
     dmDeptName: getDmDeptName(row.dmDeptId),

@@ -1,0 +1,41 @@
+import type { RouteLocationRaw } from 'vue-router'
+import type { RouteName } from '@/app/routeTable'
+import type { RightCode } from '@/utils/rights'
+import type { DetailField, Entries, ItemField, Member } from '../lists/listConfig'
+import type { Filed } from './standing'
+
+interface Question {
+  label: string
+  ask: string
+}
+
+/** How members file the records of one kind, and follow them until they are paid. */
+export interface FiledKind<Row extends Filed, Query> {
+  title: string
+  /** What going back by the arrow is reported as. */
+  leaving: string
+  /** The condition by which the paid ones are left out, and how its options are called. */
+  paid: Member<Query>
+  paidOptions: Record<'1' | '-1' | '9', string>
+
+  titleField: Member<Row> | ((row: Row) => string)
+  lines: Entries<ItemField<Row>>
+  detailTitle: (row: Row) => string
+  /** Where the record stands comes between the two parts. */
+  detailLines: readonly [Entries<DetailField<Row>>, Entries<DetailField<Row>>]
+  state: string
+  /** Says that the cashier has it. */
+  handed: string
+
+  add: Exclude<RouteName, 'AccountList' | 'NotFoundPage'>
+  form: (row: Row) => RouteLocationRaw
+  approval: (row: Row) => RouteLocationRaw
+  remove: (row: Row) => Promise<unknown>
+  removal: string
+  /** To the cashier without an approval, and back. */
+  pass: (row: Row, actionType: 'to' | 'rollback') => Promise<unknown>
+  to: Question & { right: RightCode }
+  rollback: Question
+  /** Makes another one like it. */
+  copy?: (row: Row) => Promise<unknown>
+}
