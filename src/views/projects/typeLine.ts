@@ -1,0 +1,13 @@
+import type { ItemField } from '@/components/lists/listConfig'
+import { withTypes } from '@/store/projects/project'
+
+type Typed = Parameters<typeof withTypes>[0] & { endRq: string }
+
+/** Of what kind and category a project is, and until when it runs. */
+export const typeLine: ItemField<Typed> = {
+  label: '项目类型',
+  value(project) {
+    const { extType1, extType2 } = withTypes(project)
+    return [extType1, extType2].filter(Boolean).join('/') + (project.endRq && `(${project.endRq})`)
+  },
+}
