@@ -1,6 +1,5 @@
 import type { AccountTypeYe, AccountYeRow, NeedCheckBankList } from '@/api/dashboard'
 import type { AccountType } from '@/api/masterData'
-import { monthTotals } from '../books/ledger/accountBalances'
 import { amountUnit } from '../books/config/amountUnit'
 import { accountsWithChecks } from '../books/reconciliation/checkBank'
 import { readConfig } from '../books/config/documents'
@@ -8,7 +7,9 @@ import { converted, total } from '../books/ledger/currencies'
 import { accountsWithOpenEntries } from '../books/ledger/reconciled'
 import { accounts } from '../books/masterData/lists'
 import { accountTypeNames } from '../books/masterData/typeNames'
+import { monthTotals } from '../books/reports/report'
 import { post } from '../http/endpoint'
+import { today } from '../time'
 
 export const dashboard = [
   post('/api/account/list-account-ye', {}, (member): Promise<AccountYeRow[]> => accounts(member)),
@@ -29,7 +30,7 @@ export const dashboard = [
     }
   }),
 
-  post('/api/dashboard/list-jf-df-ye', { rights: ['1012'] }, ({ tx, company }) => monthTotals(tx, company.companyId)),
+  post('/api/dashboard/list-jf-df-ye', { rights: ['1012'] }, ({ tx, company }) => monthTotals(tx, company.companyId, today().slice(0, 7))),
 
   post('/api/account-check-bank/list-need-check-bank', { rights: ['3013'] }, async (member): Promise<NeedCheckBankList> => {
     const open = await accountsWithOpenEntries(member.tx, member.company.companyId)

@@ -6,6 +6,7 @@ import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { Exact, total } from '../ledger/currencies'
+import { outdateDebts } from '../reports/outdated'
 import { deducted, deductions, sumIn, type Deducted } from '../writeOffs/amounts'
 import type { Debt } from './held'
 
@@ -85,7 +86,8 @@ function countedTogether(head: Debt, children: Debt[]): Counted[] {
 
 /** To be called after every change of debts or their settlements: `await recount(tx, shouldIncPayId)`. */
 export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
-  const rows = (await families(tx, shouldIncPayIds)).flatMap(({ head, children }) => countedTogether(head, children))
+  const found = await families(tx, shouldIncPayIds)
+  const rows = found.flatMap(({ head, children }) => countedTogether(head, children))
   const results = rows.map((debt) => ({
     id: debt.shouldIncPayId,
     je: debt.shouldJe,
@@ -102,6 +104,12 @@ export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
     from json_to_recordset(${JSON.stringify(results)}::json) as counted
       (id int, je numeric, mdlt numeric, ksxf numeric, qtfy numeric, settled numeric, by_parent numeric, ye numeric)
     where should_inc_pay_id = id`)
+  if (found.length)
+    await outdateDebts(
+      tx,
+      found[0].head.companyId,
+      found.flatMap(({ head, children }) => [head, ...children]),
+    )
 }
 
 /** The same when a rate has changed, for what is settled in other currencies. */

@@ -12,6 +12,7 @@ import { needSubjectsOf } from '../masterData/subjects'
 import { creatorOf } from '../records/creator'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
+import { outdateDebts } from '../reports/outdated'
 import { recount } from './balance'
 import { holdDebt, type Debt } from './held'
 
@@ -98,6 +99,7 @@ export async function changeDebt(member: Member, shouldIncPayId: number, fieldsO
     })
     .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
   await recount(tx, shouldIncPayId)
+  await outdateDebts(tx, before.companyId, [before])
 }
 
 /** Refuses a record with settlements or invoices of its own. */
@@ -113,9 +115,11 @@ export async function needUnlinked(tx: Db, shouldIncPayId: number) {
 
 export async function removeDebt(member: Member, shouldIncPayId: number) {
   const { tx } = member
-  const { parentId, hasChildRecord } = await holdDebt(member, shouldIncPayId, 'change')
+  const debt = await holdDebt(member, shouldIncPayId, 'change')
+  const { parentId, hasChildRecord } = debt
   if (parentId) refuse('该记录已合并到其他记录中，请先移出')
   if (hasChildRecord) refuse('该记录由多条记录合并而成，请先取消合并')
   await needUnlinked(tx, shouldIncPayId)
   await tx.delete(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+  await outdateDebts(tx, debt.companyId, [debt])
 }

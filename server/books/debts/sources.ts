@@ -15,6 +15,7 @@ import { asExternal } from '../journal/external'
 import { matching, type JournalFilter } from '../journal/filter'
 import { journalPage } from '../journal/query'
 import { Exact } from '../ledger/currencies'
+import { outdateSettling } from '../reports/outdated'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
@@ -46,6 +47,15 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
       if (await isAdvance(member, balanceId)) refuse('这笔款项已计入预收预付，请通过预收预付核销')
       // Who goes on with a used-up entry means all of it.
       return { ...entry, left: (used) => (used.lt(inYuan) ? inYuan.minus(used) : inYuan) }
+    },
+    async made(member, balanceId, cancelId) {
+      await entries.made?.(member, balanceId, cancelId)
+      await outdateSettling(member, balanceId)
+    },
+    changed: outdateSettling,
+    async removed(member, balanceId, cancelId) {
+      await entries.removed?.(member, balanceId, cancelId)
+      await outdateSettling(member, balanceId)
     },
     async candidates(member, asked) {
       const { data, ...more } = await journalPage(member, matching(asked), asked)

@@ -1,13 +1,10 @@
-import { and, between, eq, inArray, lt, sql, type SQL } from 'drizzle-orm'
-import type { JfDfYe } from '@/api/dashboard'
+import { and, between, eq, lt, sql } from 'drizzle-orm'
 import type { BalanceOfAccount } from '@/api/masterData'
 import { shownTime } from '../../db/columns'
 import { accountBalance, accountMonth } from '../../db/journal'
-import { account, moneyRate } from '../../db/masterData'
+import { account } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import type { CompanyAccess } from '../../http/access'
-import { today } from '../../time'
-import { fixedSubjects } from '../masterData/subjects'
 import { Exact } from './currencies'
 
 /** Who sees what is on the accounts. */
@@ -48,33 +45,4 @@ export async function balanceOn(tx: Db, accountId: number, day: string) {
     sql`select coalesce(sum(amount), 0)::text as amount from (${months} union all ${entries}) as moved`,
   )
   return new Exact(amount)
-}
-
-/** What moves between the company's own accounts, or was there before its books, is neither earned nor spent. */
-const neither = [fixedSubjects.opening, fixedSubjects.transferOut, fixedSubjects.transferIn]
-
-/** What was earned and spent in a month, in yuan. */
-export async function monthTotals(tx: Db, companyId: number, day = today()): Promise<JfDfYe> {
-  const month = `${day.slice(0, 7)}-01`
-  const { incomes, expenses } = accountMonth
-  const { balanceIncPay, balanceJe, balanceRq, dmBalanceKmId } = accountBalance
-  const moved = sql`
-    select ${accountMonth.accountId} as account_id, ${incomes} as jf, ${expenses} as df from ${accountMonth}
-    where ${accountMonth.month} = ${month} and ${accountMonth.accountId} in (select ${account.accountId} from ${account} where ${eq(account.companyId, companyId)})
-    union all
-    select ${accountBalance.accountId}, case when ${balanceIncPay} = 1 then -${balanceJe} else 0 end, case when ${balanceIncPay} = 1 then 0 else -${balanceJe} end
-    from ${accountBalance} where ${and(
-      eq(accountBalance.companyId, companyId),
-      inArray(dmBalanceKmId, neither),
-      sql`${balanceRq} >= ${month} and ${balanceRq} < ${month}::date + interval '1 month'`,
-    )}`
-  const inYuan = (amount: SQL) => sql`coalesce(sum(round(${amount} * ${moneyRate.lastMoneyRate}, 2)), 0)::float8`
-  const [totals] = await rows<JfDfYe & Record<string, unknown>>(
-    tx,
-    sql`select ${inYuan(sql`jf`)} as jf, ${inYuan(sql`df`)} as df
-        from (select account_id, sum(jf) as jf, sum(df) as df from (${moved}) as moved group by account_id) as of_account
-        join ${account} on ${account.accountId} = of_account.account_id
-        join ${moneyRate} on ${moneyRate.dmMoneyRateId} = ${account.dmMoneyRateId}`,
-  )
-  return totals
 }

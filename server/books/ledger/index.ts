@@ -44,6 +44,7 @@ export async function book(member: Member, entry: Entry, currency?: In) {
 export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId }: In = {}) {
   const { tx, userId } = member
   const { companyId } = member.company
+  await takeTurn(member)
   await needAccounts(member, ...entries.map(({ accountId }) => accountId))
   const balanceIds: number[] = []
   const come = []
@@ -88,6 +89,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
 }
 
 export async function remove(member: Member, balanceId: number) {
+  await takeTurn(member)
   const row = await holdForChange(member, balanceId)
   if (row.checkBankId) refuse('该记录已对账，不能删除')
   const isLinked =

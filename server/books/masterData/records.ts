@@ -5,6 +5,7 @@ import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
+import { outdateAll } from '../reports/outdated'
 import { firstSpell } from './firstSpell'
 
 interface KindOfRecord {
@@ -22,6 +23,8 @@ interface KindOfRecord {
   /** Which of its fields name other records. */
   refers?: Record<string, string>
   isHidden?: (companyId: number) => SQL
+  /** A field that reports are reckoned by. */
+  reckonedBy?: string
 }
 
 /** The kinds of records that entries and documents name. */
@@ -32,6 +35,7 @@ export const kinds = {
     name: 'balanceKmName',
     label: '收支科目',
     isShared: true,
+    reckonedBy: 'parentDmBalanceKmId',
     isHidden: (companyId: number) =>
       sql`exists (select 1 from ${companyKmState} where ${and(
         eq(companyKmState.dmBalanceKmId, balanceKm.dmBalanceKmId),
@@ -39,12 +43,13 @@ export const kinds = {
         companyKmState.isRemoved,
       )})`,
   },
-  moneyRate: { table: moneyRate, id: 'dmMoneyRateId', name: 'moneyJldw', label: '货币单位', isShared: true },
+  moneyRate: { table: moneyRate, id: 'dmMoneyRateId', name: 'moneyJldw', label: '货币单位', isShared: true, reckonedBy: 'lastMoneyRate' },
   account: {
     table: account,
     id: 'accountId',
     name: 'accountName',
     label: '账户',
+    reckonedBy: 'dmMoneyRateId',
     refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' },
   },
   partner: { table: partner, id: 'dmPartnerId', name: 'partnerName', label: '对方单位' },
@@ -112,10 +117,17 @@ export async function createRecord<K extends Kind>(member: Member, kind: K, valu
 export async function updateRecord<K extends Kind>(member: Member, kind: K, id: number, values: Values<K>, only?: SQL) {
   const row = await completed(member, kind, values)
   await lockOwn(member, kind, id, only)
+  if (await changesReports(member.tx, kind, id, values)) await outdateAll(member.tx, member.company.companyId)
   await member.tx
     .update(kinds[kind].table)
     .set(row)
     .where(eq(partsOf(kind).idColumn, id))
+}
+
+async function changesReports(tx: Db, kind: Kind, id: number, values: Record<string, unknown>) {
+  const { table, idColumn, columns, reckonedBy = '' } = partsOf(kind)
+  if (values[reckonedBy] === undefined) return false
+  return (await tx.$count(table, and(eq(idColumn, id), sql`${columns[reckonedBy]} is distinct from ${values[reckonedBy]}`))) > 0
 }
 
 export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {

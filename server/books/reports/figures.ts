@@ -73,7 +73,9 @@ export const figures = <K extends Key>(
 ): Promise<Figure<K>[]> => {
   const [income, expense] = [sourcesOf[modes[1]], sourcesOf[modes[-1]]]
   const where = and(
-    income === expense ? undefined : sql`source in (${listed(income)}) and inc_pay = 1 or source in (${listed(expense)}) and inc_pay = -1`,
+    income === expense
+      ? undefined
+      : sql`(source in (${listed(income)}) and inc_pay = 1 or source in (${listed(expense)}) and inc_pay = -1)`,
     begin ? sql`month >= ${begin}` : undefined,
     end ? sql`month <= ${end}` : undefined,
     beginRq ? sql`day >= ${beginRq}` : undefined,

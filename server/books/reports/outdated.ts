@@ -1,6 +1,9 @@
-import { and, asc, eq, inArray } from 'drizzle-orm'
-import { reportMonth } from '../../db/reports'
+import { and, asc, eq, inArray, ne, or } from 'drizzle-orm'
+import type { shouldIncPay } from '../../db/debts'
+import { accountBalance, accountBalanceDetail } from '../../db/journal'
 import type { Db } from '../../db/open'
+import { reportConfig, reportMonth } from '../../db/reports'
+import type { Member } from '../../http/access'
 
 /** Months are taken in one order, so that two changes never wait for each other. */
 const mark = (tx: Db, companyId: number, months?: string[]) =>
@@ -38,3 +41,39 @@ export async function outdate(tx: Db, companyId: number, changed: string[]) {
 
 /** The same when what all of them are reckoned by has changed. */
 export const outdateAll = (tx: Db, companyId: number) => mark(tx, companyId)
+
+/** The same for receivables and payables, in companies whose reports count them. */
+export async function outdateDebts(
+  tx: Db,
+  companyId: number,
+  debts: Pick<typeof shouldIncPay.$inferSelect, 'ywjyRq' | 'reportYearMonth'>[],
+) {
+  if (await countsDebts(tx, companyId))
+    await outdate(
+      tx,
+      companyId,
+      debts.map(({ ywjyRq, reportYearMonth }) => reportYearMonth || ywjyRq.slice(0, 7)),
+    )
+}
+
+/** The same for an entry that settles more or less of them than before. */
+export async function outdateSettling({ tx, company: { companyId } }: Pick<Member, 'tx' | 'company'>, balanceId: number) {
+  if (!(await countsDebts(tx, companyId))) return
+  const monthOf = (table: typeof accountBalance | typeof accountBalanceDetail) =>
+    tx
+      .select({ month: table.reportYearMonth })
+      .from(table)
+      .where(and(eq(table.balanceId, balanceId), eq(table.companyId, companyId)))
+  const months = [...(await monthOf(accountBalance)), ...(await monthOf(accountBalanceDetail))]
+  await outdate(
+    tx,
+    companyId,
+    months.map(({ month }) => month),
+  )
+}
+
+async function countsDebts(tx: Db, companyId: number) {
+  const { incomeCaculateType, paymentCaculateType } = reportConfig
+  const any = or(ne(incomeCaculateType, 'BALANCE'), ne(paymentCaculateType, 'BALANCE'))
+  return (await tx.$count(reportConfig, and(eq(reportConfig.companyId, companyId), any))) > 0
+}

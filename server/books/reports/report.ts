@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
+import type { JfDfYe } from '@/api/dashboard'
 import type { IncPay } from '@/api/journal'
 import type { ReportBalanceCompareRow, ReportBalanceDetail, ReportBalanceDetailItem, ReportBalanceTotals } from '@/api/reports'
 import type { Db } from '../../db/open'
 import { today } from '../../time'
 import { Exact } from '../ledger/currencies'
 import { subjects } from '../masterData/subjects'
-import { leftOut, readReportConfig } from './config'
+import { leftOut, neither, readReportConfig } from './config'
 import { figures, type Asked, type Figure } from './figures'
 import type { Source } from './postings'
 
@@ -169,4 +170,12 @@ export async function compare(tx: Db, companyId: number, subjectIds: number[], m
       return { dmBalanceKmId, reportMonth, itemJe: sum(own).toNumber() }
     }),
   )
+}
+
+/** What was earned and spent in a month, as the report of a new company counts it. */
+export async function monthTotals(tx: Db, companyId: number, month: string): Promise<JfDfYe> {
+  const found = await figures(tx, companyId, ['dmBalanceKmId'], { begin: month, end: month })
+  const counted = found.filter(({ dmBalanceKmId }) => !neither.includes(dmBalanceKmId!))
+  const side = (incPay: IncPay) => sum(counted.filter((figure) => figure.incPay === incPay)).toNumber()
+  return { jf: side(1), df: side(-1) }
 }
