@@ -43,6 +43,8 @@ export const salaryCheckItem = (row: SalaryCheckItem) => ({
   createUserName: useCompanyStore().getUserNameShow(row.createUserId),
 })
 
+export type SalaryItem = ReturnType<typeof salaryCheckItem>
+
 /** An advance that was set off against a claim, by `cancelJe` in its own currency. */
 export const offsetAdvance = (row: YsyfyjRecord, cancelJe = 0) => ({
   ...row,

@@ -1,0 +1,168 @@
+import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
+import { newMember, newPerson, signIn, type Person } from './people'
+import { card, dialog, sheet } from './screen'
+
+const confirm = (page: Page) => dialog(page).last().getByRole('button', { name: '确认' }).click()
+
+const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+
+/** Somebody who files claims, and two who approve. */
+async function company(request: APIRequestContext) {
+  const filer = await newPerson(request)
+  const [b, c] = [
+    await newMember(request, filer, [502100], { userName: '周景行' }),
+    await newMember(request, filer, [502100], { userName: '沈知夏' }),
+  ]
+  return { filer, b, c }
+}
+
+async function claimOf({ ask, companyId }: Person, feeJe = 100, baoxiaoId?: number) {
+  const first = async (path: string) => Object.values(await ask<Record<string, { dmId: number }>>(path, { companyId }))[0].dmId
+  const feeList = JSON.stringify([{ feeTypeDmId: await first('/api/baoxiao/get-bx-fee-types'), feeJe }])
+  const claim = { companyId, baoxiaoTypeDmId: await first('/api/baoxiao/get-bx-types'), baoxiaoRq: today(), feeList }
+  return baoxiaoId ? ask<number>('/api/baoxiao/update', { ...claim, baoxiaoId }) : ask<number>('/api/baoxiao/create', claim)
+}
+
+const open = async (page: Page, person: Person, baoxiaoId: number) => {
+  await signIn(page, person)
+  await page.goto(`/baoxiao/sp?companyId=${person.companyId}&baoxiaoId=${baoxiaoId}`)
+}
+
+const chain = (page: Page) => page.locator('.approval-chain')
+
+async function addApprover(page: Page, name: string) {
+  await page.getByRole('button', { name: '添加审批人' }).click()
+  await page.getByRole('option', { name }).click()
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await expect(chain(page)).toContainText(name)
+}
+
+async function handOn(page: Page) {
+  await page.getByRole('button', { name: '报送审批' }).click()
+  await expect(dialog(page)).toContainText('确实要报送审批吗？')
+  await confirm(page)
+  await expect(page.getByText('提交审批成功')).toBeVisible()
+}
+
+/** As the approver finds it in the menu. */
+async function toDecide(page: Page, person: Person) {
+  await signIn(page, person)
+  await page.goto('/shenpi/index')
+  await page.getByRole('button', { name: '查看并审批' }).click()
+  await page.getByRole('button', { name: '我来审批' }).click()
+}
+
+const decide = (page: Page, decision: string) => dialog(page).getByRole('button', { name: decision, exact: true }).click()
+
+test('a claim goes from one approver to the next, and to the cashier when the last one agrees', async ({ page, request }) => {
+  const { filer, b, c } = await company(request)
+  const baoxiaoId = await claimOf(filer)
+  await open(page, filer, baoxiaoId)
+  await addApprover(page, '周景行')
+  await page.getByRole('button', { name: '继续添加审批人' }).click()
+  await expect(page.getByRole('option')).toHaveText(['沈知夏'])
+  await page.getByRole('option').click()
+  await expect(chain(page)).toContainText('沈知夏')
+  await page.getByText('标记为最后一步').click()
+  await expect(dialog(page)).toContainText('流程自动审批完成')
+  await confirm(page)
+  await handOn(page)
+
+  await toDecide(page, b)
+  await decide(page, '同意')
+  await expect(page.getByText('同意审批')).toBeVisible()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.getByText('已批事项').click()
+  await expect(card(page)).toContainText('报销了100.00元')
+  await expect(card(page)).toContainText('审批结果：同意')
+
+  await open(page, filer, baoxiaoId)
+  await expect(chain(page)).toContainText('同意')
+  await handOn(page)
+  await toDecide(page, c)
+  await decide(page, '同意')
+  await expect(page.getByText('同意审批')).toBeVisible()
+
+  await open(page, filer, baoxiaoId)
+  await expect(chain(page)).toContainText('审批完成')
+  await expect(page.getByRole('button', { name: /报送|取消|撤回/ })).toHaveCount(0)
+})
+
+test('a returned claim is changed and sent again; what was decided on the old content does not count', async ({ page, request }) => {
+  const { filer, b } = await company(request)
+  const baoxiaoId = await claimOf(filer)
+  await open(page, filer, baoxiaoId)
+  await addApprover(page, '周景行')
+  await handOn(page)
+
+  await toDecide(page, b)
+  await decide(page, '退回')
+  await expect(dialog(page)).toContainText('退回时，审批意见必须填写！')
+  await dialog(page).getByPlaceholder('可不填写').fill('请补上发票')
+  await decide(page, '退回')
+  await expect(dialog(page).last()).toContainText('是否确认回退')
+  await confirm(page)
+  await expect(page.getByText('已退回审批')).toBeVisible()
+
+  await claimOf(filer, 80, baoxiaoId)
+  await open(page, filer, baoxiaoId)
+  await expect(chain(page)).toContainText('退回（请补上发票）')
+  await handOn(page)
+
+  await signIn(page, b)
+  await page.goto('/shenpi/index')
+  await expect(card(page)).toContainText('报销了80.00元')
+  await expect(card(page)).toContainText('请补上发票')
+  await page.getByRole('button', { name: '查看并审批' }).click()
+  await page.getByRole('button', { name: '我来审批' }).click()
+
+  const { companyId, ask } = filer
+  const { baoxiao } = await ask<{ baoxiao: Record<'shenpiId' | 'shenpiCheckcode', string> }>('/api/baoxiao/get-all-by-id', {
+    companyId,
+    baoxiaoId,
+  })
+  const one = { companyId, shenpiId: baoxiao.shenpiId, shenpiIdCheckCode: baoxiao.shenpiCheckcode }
+  await ask('/api/shenpi/back-rollback-step', { ...one, backOrRollback: 'rollback' })
+  await claimOf(filer, 8000, baoxiaoId)
+  await decide(page, '同意')
+  await expect(dialog(page).last()).toContainText('审批状态已变化，请重新打开后再试。')
+})
+
+test('a chain is kept as a template and chosen for the next claim, which is taken back and cancelled', async ({ page, request }) => {
+  const { filer } = await company(request)
+  await open(page, filer, await claimOf(filer))
+  await addApprover(page, '周景行')
+  await page.getByRole('button', { name: '存为模板' }).click()
+  await confirm(page)
+  await expect(dialog(page)).toContainText('请输入标题')
+  await dialog(page).getByPlaceholder('请输入模板名称').fill('主管')
+  await confirm(page)
+  await expect(page.getByText('模板保存成功')).toBeVisible()
+
+  const baoxiaoId = await claimOf(filer, 50)
+  await open(page, filer, baoxiaoId)
+  await page.getByRole('button', { name: '选择审批模板' }).click()
+  await expect(sheet(page)).toContainText('（1）周景行')
+  await sheet(page).getByRole('button', { name: '选取' }).click()
+  await expect(page.getByText('选取成功')).toBeVisible()
+  await handOn(page)
+
+  await open(page, filer, baoxiaoId)
+  await expect(chain(page)).toContainText('处理中...')
+  await page.getByRole('button', { name: '撤回' }).click()
+  await confirm(page)
+  await expect(page.getByText('已撤回审批')).toBeVisible()
+
+  await open(page, filer, baoxiaoId)
+  await page.getByRole('button', { name: '查看模板' }).click()
+  await sheet(page).getByRole('button', { name: '删除' }).click()
+  await confirm(page)
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await sheet(page).getByLabel('关闭').or(sheet(page).locator('.van-action-sheet__close')).first().click()
+  await page.getByRole('button', { name: '取消并终止' }).click()
+  await expect(dialog(page)).toContainText('取消审批后不能恢复！')
+  await confirm(page)
+  await expect(page.getByText('已终止审批')).toBeVisible()
+  await open(page, filer, baoxiaoId)
+  await expect(chain(page)).toContainText('取消并中止了审批')
+})
