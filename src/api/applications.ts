@@ -131,7 +131,7 @@ export const {
   >('/api/apply/cnfk-balance-create'),
   queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>('/api/apply/cnfk-balance-list'),
   /** `isForce` 1: link it although it has settled something else. Without, that is refused. */
-  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>('/api/apply/cnfk-selected-from-balance'),
+  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>('/api/apply/cnfk-selected-from-balance', { catch: true }),
   /** The entry itself stays. */
   removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>('/api/apply/cnfk-remove-from-balance'),
 })

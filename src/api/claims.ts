@@ -190,8 +190,10 @@ export const {
   /** The entry itself stays, as does the advance of the next one. */
   removeBalanceFromCnfk: post<LinkedEntry, undefined>('/api/baoxiao/cnfk-remove-from-balance'),
   removeYsyfyjFromCnfk: post<OffsetAdvance, undefined>('/api/baoxiao/cnfk-remove-from-ysyfyj'),
-  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>('/api/baoxiao/cnfk-selected-from-balance'),
-  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>('/api/baoxiao/cnfk-selected-from-ysyfyj'),
+  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>('/api/baoxiao/cnfk-selected-from-balance', { catch: true }),
+  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>('/api/baoxiao/cnfk-selected-from-ysyfyj', {
+    catch: true,
+  }),
   /** An expense for the payment. `includePics`: "10" with the claim's pictures, "01" with those of the payment, "11" with both. */
   createBalanceByBaoxiaoCnfk: post<
     OneClaim & { balanceRq: string; balanceZy: string; balanceJe: Typed; includePics?: string; requestKey?: string } & Partial<

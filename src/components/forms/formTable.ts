@@ -100,7 +100,8 @@ export type FormRow<Model> = {
   | { type: 'date' }
   /** Counts only while its row is open, whatever it holds. */
   | { type: 'month' }
-  | { type: 'files' }
+  /** `source`: where files can be had from, beside the phone. */
+  | { type: 'files'; source?: MoreButton | false }
   /** Follows from the others. */
   | { type: 'line'; text: (model: Model) => string | undefined }
 )

@@ -150,6 +150,8 @@ interface Choice {
   all?: string
   /** Off: there is always one. */
   clearable?: boolean
+  /** It is shown, not chosen. */
+  readonly?: boolean
 }
 
 /** One of a few options, which is held by its key. */
@@ -157,7 +159,7 @@ export function choice<Query>(
   key: Member<Query>,
   label: string,
   options: readonly OptionItem[],
-  { placeholder, all, clearable = true }: Choice = {},
+  { placeholder, all, clearable = true, readonly }: Choice = {},
 ): Condition<Query> {
   const chosen = (query: Query) => options.find(({ _key }) => String(_key) === textOf(query, key))
   return {
@@ -166,7 +168,7 @@ export function choice<Query>(
       type: 'picker',
       name: key,
       label,
-      props: { columns: [...options], placeholder, clearable },
+      props: { columns: [...options], placeholder, clearable, readonly },
       read: (query) => (textOf(query, key) === '' ? {} : (chosen(query) ?? {})),
       write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? '']),
     },

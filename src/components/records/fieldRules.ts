@@ -10,6 +10,8 @@ export const shortNamesRule: FieldRule = { pattern: /^[\w\u4e00-\u9fa5#+/():,;�
 export const mobileRule: FieldRule = { pattern: validateUtil.mobile, message: '请输入正确的号码。' }
 export const noteRule: FieldRule = { pattern: validateUtil.safeText, message }
 
+export const amountRule: FieldRule = { pattern: validateUtil.decimal2, message: '请输入不超过2个小数位的金额。' }
+
 /** What dialogs say of their fields. */
 const empty = required('不能为空')
 const unfit = '输入值不合法'

@@ -17,7 +17,6 @@ import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import {
   defaultApprovalQuery,
-  defaultCandidateQuery,
   defaultCnfkQuery,
   defaultOwnClaimQuery,
   defaultReportQuery,
@@ -124,8 +123,6 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
       const { data } = await withNames(getCnfkYsyfListByBaoxiao({ companyId: companyId(), baoxiaoId }))
       return data.ysyfyjList.map((row) => offsetAdvance(row, data.ysyfyjCancelMap[row.ysyfyjId]?.cancelJe))
     }),
-    /** What the records are asked for that can be linked to a payment. */
-    queryCancelParams: defaultCandidateQuery(),
 
     /** What was filled in for a new claim, or what the copy of another one begins with. */
     formModel: {} as object,

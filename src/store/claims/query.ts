@@ -27,14 +27,3 @@ export type CnfkAsked = ReturnType<typeof defaultCnfkQuery>
 export const defaultReportQuery = () => ({ ...ofClaims(), baoxiaoTjType: '报销单' as '报销单' | '费用明细', feeTypeDmId: '' })
 
 export type ReportAsked = ReturnType<typeof defaultReportQuery>
-
-/** What entries and advances are asked for that can be linked to the payment of a claim. */
-export const defaultCandidateQuery = () => ({
-  beginRq: '',
-  endRq: '',
-  balanceIncPay: '',
-  balanceZy: '',
-  ysyfyjZy: '',
-  dmPartnerId: '',
-  employeeId: '',
-})

@@ -1,6 +1,7 @@
 import type { YsyfyjRecord } from '@/api/advances'
 import type { ShenpiPendingItem, SalaryCheckItem } from '@/api/approvals'
 import type { BaoxiaoFeeLine, BaoxiaoRecord } from '@/api/claims'
+import { advanceRow } from '../advances/rows'
 import { approvalNames, slashName } from '../approvals'
 import { useCompanyStore } from '../masterData/company'
 
@@ -47,12 +48,10 @@ export type SalaryItem = ReturnType<typeof salaryCheckItem>
 
 /** An advance that was set off against a claim, by `cancelJe` in its own currency. */
 export const offsetAdvance = (row: YsyfyjRecord, cancelJe = 0) => ({
-  ...row,
+  ...advanceRow(row, false),
   cancelJe,
-  dmPartnerName: row.partnerName,
-  dmProjectName: row.projectName,
-  dmDeptName: row.deptName,
-  moneyJldw: row.notdbMoneyJldw,
   createUserName: slashName(row.createUserid),
   updateUserName: slashName(row.lastupdateUserid),
 })
+
+export type OffsetAdvance = ReturnType<typeof offsetAdvance>

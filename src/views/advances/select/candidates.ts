@@ -8,15 +8,18 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { advanceLines, closingLines } from '../lines'
 import { sideOf } from '../sides'
 
-type Asked = Pick<YsyfyjQuery, 'beginRq' | 'endRq' | 'balanceIncPay' | 'ysyfyjTypeId' | 'ysyfyjZy' | 'dmPartnerId' | 'employeeId'>
+type Asked = Pick<
+  YsyfyjQuery,
+  'beginRq' | 'endRq' | 'balanceIncPay' | 'ysyfyjTypeId' | 'queryYsyfyjYeType' | 'ysyfyjZy' | 'dmPartnerId' | 'employeeId'
+>
 
 /** The advances that can be linked to a record. */
 export const advanceCandidates = () =>
   reactive(
     pagedList(
-      async (page: Page, { beginRq, endRq, balanceIncPay, ysyfyjTypeId, ysyfyjZy, dmPartnerId, employeeId }: Asked) => {
+      async (page: Page, { beginRq, endRq, balanceIncPay, ysyfyjTypeId, queryYsyfyjYeType, ysyfyjZy, dmPartnerId, employeeId }: Asked) => {
         const company = useCompanyStore()
-        const asked = { beginRq, endRq, balanceIncPay, ysyfyjTypeId, ysyfyjZy, dmPartnerId, employeeId }
+        const asked = { beginRq, endRq, balanceIncPay, ysyfyjTypeId, queryYsyfyjYeType, ysyfyjZy, dmPartnerId, employeeId }
         const [answer] = await Promise.all([
           queryYsyfyjFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
           company.need('dmUsers', 'dmYsyfyjTypeNames'),

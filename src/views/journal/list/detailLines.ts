@@ -51,6 +51,7 @@ const lines = {
   goods: { label: '货物', value: 'balanceHwNameOnlyShow', notSure: true },
   salesman: { label: '业务人员', value: 'salermanNameOnlyShow', notSure: true },
   handler: { label: '经办人', value: 'employeeNameOnlyShow', notSure: true },
+  advance: { label: '是否挂账', value: () => '挂账', show: ({ ysyfBj }) => Number(ysyfBj) },
   code: { label: '记账编号', value: 'balanceCode', notSure: true },
   invoiceSum: {
     label: '发票金额',

@@ -16,6 +16,8 @@ export interface CandidateQuery {
   balanceZy: string
   dmPartnerId: string
   employeeId: string
+  dmProjectId?: string
+  dmDeptId?: string
   /** "1": only those that were marked as advances. */
   ysyfBj?: string
 }
@@ -28,11 +30,20 @@ export const candidateOf = (row: ExternalRow): JournalCandidate => ({ ...row, pr
 export const journalCandidates = () =>
   reactive(
     pagedList(
-      async (page: Page, { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, employeeId, ysyfBj }: CandidateQuery) => {
+      async (
+        page: Page,
+        { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, dmProjectId, dmDeptId, employeeId, ysyfBj }: CandidateQuery,
+      ) => {
         const company = useCompanyStore()
-        const asked = { balanceIncPay, balanceZy, dmPartnerId, employeeId, ysyfBj, beginBalanceRq: beginRq, endBalanceRq: endRq }
+        const asked = { balanceIncPay, balanceZy, dmPartnerId, dmProjectId, dmDeptId, employeeId, ysyfBj }
         const [answer] = await Promise.all([
-          accountBalanceQueryFromExternal({ companyId: company.currentCompanyId, ...asked, ...page }),
+          accountBalanceQueryFromExternal({
+            companyId: company.currentCompanyId,
+            ...asked,
+            beginBalanceRq: beginRq,
+            endBalanceRq: endRq,
+            ...page,
+          }),
           company.need('dmUsers'),
         ])
         return answer

@@ -1,0 +1,189 @@
+import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
+import { newPerson, signIn } from './people'
+import { card, dialog, field, sheet } from './screen'
+
+const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
+const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
+
+const travel = 5500001
+
+/** Somebody with 5000 yuan in the cash box who pays the claims of 老王, and applications. */
+async function cashier(request: APIRequestContext) {
+  const person = await newPerson(request)
+  const { companyId } = person
+  const ask = <T>(path: string, form: Record<string, string | number> = {}) => person.ask<T>(path, { companyId, ...form })
+  const firstOf = async (path: string) => Object.values(await ask<Record<string, { dmId: number }>>(path))[0].dmId
+
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId')
+  const { employeeId } = await ask<{ employeeId: number }>('/api/employee/create', { employeeName: '老王' })
+  const [baoxiaoTypeDmId, feeTypeDmId] = [await firstOf('/api/baoxiao/get-bx-types'), await firstOf('/api/baoxiao/get-bx-fee-types')]
+
+  const book = (balanceJe: number, form: Record<string, string | number> = {}) =>
+    ask('/api/accountBalance/create', { accountId, balanceIncPay: -1, balanceJe, balanceRq: today(), dmBalanceKmId: travel, ...form })
+  await book(5000, { balanceIncPay: 1, dmBalanceKmId: 5100003 })
+
+  return {
+    ...person,
+    ask,
+    book,
+    employeeId,
+    cash: async () => (await ask<{ accountYe: number }[]>('/app/dm/getAccountsByCompanyId'))[0].accountYe,
+    async claim(...amounts: number[]) {
+      const feeList = JSON.stringify(amounts.map((feeJe) => ({ feeTypeDmId, feeJe })))
+      const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq: today(), employeeId, feeList })
+      await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
+    },
+    async application(applyJe: number) {
+      await ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' })
+      const { data } = await ask<{ data: { applyId: number }[] }>('/api/apply/query', { applyMenu: 'M' })
+      await ask('/api/apply/submit-to-cnfk', { applyMenu: 'M', applyId: data[0].applyId, actionType: 'to' })
+    },
+  }
+}
+
+const openPayment = (page: Page) => card(page).getByText('付款', { exact: true }).click()
+
+async function chooseAccountAndSubject(page: Page) {
+  await field(page, '交易账户').click()
+  await page.locator('.tree-row:visible', { hasText: '现金' }).click()
+  await field(page, '支出科目').click()
+  await page.locator('.grouped-tree:visible .tree-row').first().click()
+}
+
+test('a claim is paid and booked once, although the answer got lost', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.claim(300.1, 200.25)
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await expect(card(page)).toContainText('老王')
+  await openPayment(page)
+  await save(page)
+  await expect(page.getByText('金额不能为空')).toBeVisible()
+  await field(page, '预借金额').getByRole('spinbutton').or(field(page, '预借金额').getByRole('textbox')).fill('100')
+  await page.getByRole('button', { name: '自动' }).click()
+  await expect(field(page, '实付金额').locator('input')).toHaveValue('400.35')
+  await save(page)
+  await expect(dialog(page)).toContainText('付款已保存成功！')
+  await confirm(page)
+
+  await expect(page.getByText('记一笔日记账')).toBeVisible()
+  await expect(field(page, '摘要').locator('textarea')).toHaveValue(/老王，.*，金额400.35，预借金额（100）。/)
+  await chooseAccountAndSubject(page)
+  await page.route('**/cnfk-record-balance-create', async (route) => (await route.fetch(), route.abort()), { times: 1 })
+  await save(page)
+  await expect(dialog(page)).toContainText('没有收到服务器的答复')
+  await confirm(page)
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(card(page)).toContainText('实付400.35元（已登实付日记账）')
+  expect(await person.cash()).toBe(4599.65)
+
+  await page.getByLabel('返回').click()
+  await expect(page).toHaveURL(/baoxiao\/index/)
+})
+
+test('what the claimant had borrowed is set off, and given back', async ({ page, request }) => {
+  const person = await cashier(request)
+  const { ask, employeeId } = person
+  await person.claim(550)
+  await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe: 200, ywjyRq: today(), employeeId })
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await openPayment(page)
+  await page.getByText('当前报销人存在预借余额 , 点击前往查看').click()
+  await page.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(page.getByText('移入成功')).toBeVisible()
+  await expect(card(page)).toContainText('本次核销额：200.00元')
+  await expect(field(page, '预借金额').locator('input')).toHaveValue('200.00')
+
+  await field(page, '付款说明').locator('textarea').fill('现金')
+  await card(page).first().click()
+  await sheet(page).getByText('移出').click()
+  await expect(dialog(page)).toContainText('在预收预付记录仍保留。')
+  await confirm(page)
+  await expect(page.getByText('移出成功')).toBeVisible()
+  await expect(page.getByText('关联预借')).toHaveCount(0)
+  await expect(field(page, '预借金额').locator('input')).toHaveValue('')
+  await expect(field(page, '付款说明').locator('textarea')).toHaveValue('现金')
+})
+
+test('an entry that has settled something else pays a claim when the cashier insists', async ({ page, request }) => {
+  const person = await cashier(request)
+  const { ask } = person
+  await person.claim(550)
+  await person.book(400)
+  const owed = { shouldIncPay: -1, shouldJe: 100.5, ywjyRq: today(), shouldRq: today(), dmBalanceKmId: travel }
+  const { shouldIncPayId } = await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', owed)
+  await signIn(page, person)
+  await page.goto(`/shouldIncPay/pay/cancel?companyId=${person.companyId}&shouldIncPayId=${shouldIncPayId}`)
+  await page.getByLabel('核销方式').click()
+  await page.getByText('通过日记账核销', { exact: true }).click()
+  await page.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(page.getByText('移入成功')).toBeVisible()
+
+  await page.goto('/baoxiao/cnfk')
+  await openPayment(page)
+  await page.getByText('从日记账移入').click()
+  await page.getByText('作为实付移入').click()
+  await expect(page.getByText('选择日记账用于核销实付')).toBeVisible()
+  await page.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(dialog(page)).toContainText('已累计核销：100.5')
+  await dialog(page).getByText('仍要继续核销').click()
+  await expect(card(page)).toContainText('（实付）')
+  await expect(page.getByText('支出合计：400.00元')).toBeVisible()
+
+  // What is booked already isn't offered to be booked again.
+  await page.getByRole('button', { name: '自动' }).click()
+  await save(page)
+  await expect(card(page)).toContainText('（已登实付日记账）')
+})
+
+test('an unpaid claim goes back to its claimant', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.claim(80)
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await card(page).click()
+  await sheet(page).getByText('退回').click()
+  await expect(dialog(page)).toContainText('确实要退回给报销人（或填单人）吗？')
+  await confirm(page)
+  await expect(page.getByText('已退回审批')).toBeVisible()
+  await expect(card(page)).toHaveCount(0)
+})
+
+test('an application is paid in parts, each of them an entry of the journal', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.application(1234.5)
+  await signIn(page, person)
+  await page.goto('/apply/cnfk')
+  await openPayment(page)
+  await expect(field(page, '支出金额').locator('input')).toHaveValue('1234.5')
+  await page.getByLabel('修改支出金额').click()
+  await field(page, '支出金额').locator('input').fill('1000')
+  await chooseAccountAndSubject(page)
+  await page.route('**/cnfk-balance-create', async (route) => (await route.fetch(), route.abort()), { times: 1 })
+  await save(page)
+  await expect(dialog(page)).toContainText('没有收到服务器的答复')
+  await confirm(page)
+  await save(page)
+  await expect(card(page)).toContainText('（已登日记账）')
+  expect(await person.cash()).toBe(4000)
+
+  await card(page).click()
+  await sheet(page).getByText('查看', { exact: true }).click()
+  await expect(page.getByText('支出合计：1,000.00元')).toBeVisible()
+  await page.getByLabel('更多操作').click()
+  await page.getByText('直接录入付款信息').click()
+  await expect(field(page, '支出金额').locator('input')).toHaveValue('234.5')
+
+  await card(page).click()
+  await sheet(page).getByText('移出').click()
+  await confirm(page)
+  await expect(page.getByText('移出成功')).toBeVisible()
+  await expect(page.getByRole('button', { name: '退回给申请人' })).toBeVisible()
+  await expect(field(page, '支出金额').locator('input')).toHaveValue('1234.5')
+})

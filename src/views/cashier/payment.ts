@@ -1,0 +1,26 @@
+import { h } from 'vue'
+import { numberFormat } from '@/utils/formatUtil'
+
+/** What claims and applications tell of their payment. */
+export interface Payable {
+  cnShifuRq: string | 0
+  cnShifuBalanceId: number
+  cnShifuBalanceNotneed: '0' | '1' | 0 | 1
+}
+
+export const isPaid = ({ cnShifuRq }: Pick<Payable, 'cnShifuRq'>) => Boolean(cnShifuRq) && cnShifuRq !== '0'
+
+const needsEntry = ({ cnShifuBalanceNotneed }: Payable) => Number(cnShifuBalanceNotneed) !== 1
+
+/** Paid, but the journal doesn't say so yet. */
+export const isUnbooked = (record: Payable) => isPaid(record) && needsEntry(record) && !record.cnShifuBalanceId
+
+/** What the journal knows of a payment: one of these, with what the entries are called. */
+function entryState(record: Payable, entries: string) {
+  const state = isUnbooked(record) ? '未登' : needsEntry(record) ? '已登' : '无需登记'
+  return h('span', { class: isUnbooked(record) ? 'color-red' : undefined, style: { whiteSpace: 'nowrap' } }, `（${state}${entries}）`)
+}
+
+export const paymentState = (record: Payable, paid: string, entries: string) => h('span', [paid, entryState(record, entries)])
+
+export const yuan = (amount: number | null) => `${numberFormat(amount ?? 0)}元`
