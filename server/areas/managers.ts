@@ -1,43 +1,62 @@
 import { and } from 'drizzle-orm'
+import type { RightCode } from '@/utils/rights'
+import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignedPage, takeBack } from '../books/managers/assignment'
-import { partnerScope } from '../books/partners/held'
+import { findManagers, managedBy, type ManagedKind } from '../books/managers/managed'
 import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
+import { mentioning } from '../db/filters'
+import { dept } from '../db/masterData'
 import { post } from '../http/endpoint'
-import { id, ids, idsByUser, optionalId, page, text } from '../http/fields'
+import { chosen, id, ids, idsByUser, page, text } from '../http/fields'
 
-const userId = id('管辖人')
+/** Giving records to a member, and taking them back. `key` names their ids in the request. */
+const saving = <Key extends string>(path: string, right: RightCode, kind: ManagedKind, key: Key) => [
+  post(`${path}distribute-save`, { rights: [right], body: { userId: id('管辖人'), [key]: ids() } }, (member) => {
+    const { userId, [key]: recordIds } = member.body as { userId: number } & Record<Key, number[]>
+    return assign(member, kind, recordIds, userId)
+  }),
+  post(`${path}un-distribute-save`, { rights: [right], content: key, body: { [key]: idsByUser() } }, (member) =>
+    takeBack(member, kind, member.body[key]),
+  ),
+]
 
 const partnerQuery = {
   rights: ['7011'],
   transaction: false,
-  body: { partnerName: text('客户名称'), partnerLxr: text('联系人'), partnerLb: text('客户分类'), userId: optionalId('所属销售'), ...page },
+  body: { partnerName: text('客户名称'), partnerLxr: text('联系人'), partnerLb: text('客户分类'), userId: chosen('所属销售'), ...page },
 } as const
 
-/** Who looks after partners, projects and departments. */
-export const managers = [
+const partners = [
   post('/api/partner/crm-distribute-query', partnerQuery, (member) =>
     partnerPage(member, matching({ ...member.body, isAvailable: 1 }), member.body),
   ),
-  post('/api/partner/crm-distribute-save', { rights: ['7011'], body: { userId, dmPartnerIds: ids('客户') } }, (member) =>
-    assign(member, 'partner', partnerScope, member.body.dmPartnerIds, member.body.userId),
-  ),
   post('/api/partner/crm-un-distribute-query', partnerQuery, async (member) => {
-    const { userId, ...filter } = member.body
-    const { readable } = await partnerScope.of(member)
-    return assignedPage(
-      member,
-      'partner',
-      {
-        where: and(readable, matching({ ...filter, isAvailable: 1 })),
-        orderBy: await partnerOrder(member),
-        rowsOf: (found) => partnerRows(member, found),
-      },
-      member.body,
-    )
+    const { userId: userIds, ...filter } = member.body
+    const where = matching({ ...filter, isAvailable: 1 })
+    const rowsOf = (found: number[]) => partnerRows(member, found)
+    return assignedPage(member, 'partner', { where, orderBy: await partnerOrder(member), userIds, rowsOf }, member.body)
   }),
-  post(
-    '/api/partner/crm-un-distribute-save',
-    { rights: ['7011'], content: 'dmPartnerIds', body: { dmPartnerIds: idsByUser('客户') } },
-    (member) => takeBack(member, 'partner', partnerScope, member.body.dmPartnerIds),
-  ),
+  ...saving('/api/partner/crm-', '7011', 'partner', 'dmPartnerIds'),
 ]
+
+const deptQuery = { rights: ['8032'], transaction: false, body: { deptName: text('部门名称'), userId: chosen('管辖人'), ...page } } as const
+
+const depts = [
+  post('/api/dept-manage/distribute-query', deptQuery, async (member) => {
+    const { deptName, userId } = member.body
+    const deptList = await deptPage(member, and(mentioning(dept.deptName, deptName), managedBy('dept', userId)), member.body)
+    const found = deptList.data.map(({ dmDeptId }) => dmDeptId)
+    const managersOf = await findManagers(member.tx, 'dept', found)
+    return { deptList, deptIdUserIdsMap: Object.fromEntries(found.map((dmDeptId) => [dmDeptId, managersOf(dmDeptId)])) }
+  }),
+  post('/api/dept-manage/un-distribute-query', deptQuery, async (member) => {
+    const { deptName, userId: userIds } = member.body
+    const where = mentioning(dept.deptName, deptName)
+    const rowsOf = (found: number[]) => deptRows(member, found)
+    return assignedPage(member, 'dept', { where, orderBy: deptOrder, userIds, rowsOf }, member.body)
+  }),
+  ...saving('/api/dept-manage/', '8032', 'dept', 'dmDeptIds'),
+]
+
+/** Who looks after partners, projects and departments. */
+export const managers = [...partners, ...depts]

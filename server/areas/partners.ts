@@ -7,7 +7,7 @@ import { changePartner, createPartner, removePartner } from '../books/partners/r
 import { matching, partnerPage, partnerRow } from '../books/partners/rows'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
+import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
 
 const rights = ['7011'] as const
 
@@ -79,7 +79,7 @@ const partners = [
         partnerName: text('客户名称'),
         partnerLxr: text('联系人'),
         partnerLb: text('客户分类'),
-        userId: optionalId('所属销售'),
+        userId: chosen('所属销售'),
         isAvailable: z.preprocess((value) => (value === '' ? undefined : value), onOrOff().optional()),
         ...page,
       },

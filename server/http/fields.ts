@@ -93,7 +93,7 @@ export const ids = (label = '记录', min = 1) =>
   )
 
 /** Ids of records by the id of a user, `{ "7": [1, 2] }`, read as pairs. */
-export const idsByUser = (label: string) =>
+export const idsByUser = (label = '记录') =>
   z.preprocess(
     (value) => (typeof value === 'object' && value && !Array.isArray(value) ? Object.entries(value) : undefined),
     z.array(z.tuple([id('成员'), ids(label)])).max(2000, `一次最多2000名成员`),

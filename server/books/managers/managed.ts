@@ -1,7 +1,8 @@
-import { and, eq, sql, type SQL } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import { deptManager } from '../../db/departments'
 import { dept, partner, project } from '../../db/masterData'
+import type { Db } from '../../db/open'
 import { partnerManager } from '../../db/partners'
 import { projectManager } from '../../db/projects'
 
@@ -36,15 +37,22 @@ export const managed: Record<ManagedKind, Managed> = {
   dept: { records: dept, managers: deptManager, key: 'dmDeptId', recordId: dept.dmDeptId, ofRecord: deptManager.dmDeptId },
 }
 
-/** In a select: who looks after the record. */
-export function managerIds(kind: ManagedKind) {
-  const { managers, recordId, ofRecord } = managed[kind]
-  const ids = sql`select json_agg(${managers.userId} order by ${managers.userId}) from ${managers} where ${eq(ofRecord, recordId)}`
-  return sql<number[]>`coalesce((${ids}), '[]')`
+/** Who looks after these records: `const managersOf = await findManagers(tx, 'dept', ids)`, then `managersOf(7)`. */
+export async function findManagers(tx: Db, kind: ManagedKind, recordIds: number[]) {
+  const { managers, ofRecord } = managed[kind]
+  const found = recordIds.length
+    ? await tx
+        .select({ recordId: sql<number>`${ofRecord}`, userId: sql<number>`${managers.userId}` })
+        .from(managers as PgTable)
+        .where(inArray(ofRecord, recordIds))
+        .orderBy(asc(managers.userId))
+    : []
+  return (id: number) => found.filter(({ recordId }) => recordId === id).map(({ userId }) => userId)
 }
 
-/** The records that this user looks after; without one, all. */
-export function managedBy(kind: ManagedKind, userId?: number): SQL | undefined {
+/** The records that one of these users looks after. No users: all. */
+export function managedBy(kind: ManagedKind, userIds: number[] = []) {
   const { managers, recordId, ofRecord } = managed[kind]
-  return userId ? sql`exists (select 1 from ${managers} where ${and(eq(ofRecord, recordId), eq(managers.userId, userId))})` : undefined
+  if (userIds.length === 0) return undefined
+  return sql`exists (select 1 from ${managers} where ${and(eq(ofRecord, recordId), inArray(managers.userId, userIds))})`
 }

@@ -88,20 +88,22 @@ export async function projects(member: Member, id?: number): Promise<DmProject[]
   return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('project', row.dmProjectId) }))
 }
 
+export const deptFields = {
+  dmDeptId: dept.dmDeptId,
+  deptName: dept.deptName,
+  deptType: dept.deptType,
+  deptBzu: dept.deptBzu,
+  orderby: dept.orderby,
+  isFromCrm: dept.isFromCrm,
+  isAvalible: dept.isAvalible,
+  firstSpell: dept.firstSpell,
+  createUserid: dept.createUserId,
+  ...lastUpdate(dept),
+}
+
 export async function depts(member: Member, id?: number): Promise<DmDept[]> {
   const found = await member.tx
-    .select({
-      dmDeptId: dept.dmDeptId,
-      deptName: dept.deptName,
-      deptType: dept.deptType,
-      deptBzu: dept.deptBzu,
-      orderby: dept.orderby,
-      isFromCrm: dept.isFromCrm,
-      isAvalible: dept.isAvalible,
-      firstSpell: dept.firstSpell,
-      createUserid: dept.createUserId,
-      ...lastUpdate(dept),
-    })
+    .select(deptFields)
     .from(dept)
     .where(wanted(dept, dept.dmDeptId, member, id))
     .orderBy(desc(dept.orderby), asc(dept.dmDeptId))

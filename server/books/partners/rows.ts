@@ -6,7 +6,7 @@ import { partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { partnerSorts, readConfig, sortOf } from '../config/documents'
-import { managedBy, managerIds } from '../managers/managed'
+import { findManagers, managedBy } from '../managers/managed'
 import { partnerFields } from '../masterData/lists'
 import { partnerScope } from './held'
 
@@ -31,7 +31,6 @@ const fields = {
   createUserid: partner.createUserId,
   createTime: shownTime(partner.createTime),
   lastupdateUserId: partner.lastupdateUserId,
-  nodbBelongToUserIds: managerIds('partner'),
 }
 
 interface Filter {
@@ -40,7 +39,7 @@ interface Filter {
   partnerLb?: string
   isAvailable?: number
   /** Who looks after it. */
-  userId?: number
+  userId?: number[]
 }
 
 export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId }: Filter) =>
@@ -52,13 +51,14 @@ export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, user
     managedBy('partner', userId),
   )
 
-/** As the company has configured it. Who was never contacted has waited longest. */
+/** As the company has configured it, then by id. Who was never contacted has waited longest. */
 export async function partnerOrder({ tx, company }: Member) {
   const config = await readConfig(tx, company.companyId, 'ccc_partner_jsons')
   const sorts = [sortOf(partnerSorts, config.orderby_1, config.ascdesc_1), sortOf(partnerSorts, config.orderby_2, config.ascdesc_2)]
-  return sorts.flatMap((sort) =>
+  const configured = sorts.flatMap((sort) =>
     sort ? [sort.direction === 'asc' ? sql`${partner[sort.field]} asc nulls first` : sql`${partner[sort.field]} desc nulls last`] : [],
   )
+  return [...configured, asc(partner.dmPartnerId)]
 }
 
 /** The partners that the member may see, as the app gets them. */
@@ -69,11 +69,20 @@ export async function partnerPage(member: Member, where: SQL | undefined, asked:
     .select(fields)
     .from(partner)
     .where(and(readable, where))
-    .orderBy(...(await partnerOrder(member)), asc(partner.dmPartnerId))
+    .orderBy(...(await partnerOrder(member)))
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
-  const shown = data.map((row): CrmPartner => ({ ...row, checkcode: member.services.checkCodes.of('partner', row.dmPartnerId) }))
+  const managersOf = await findManagers(
+    member.tx,
+    'partner',
+    data.map(({ dmPartnerId }) => dmPartnerId),
+  )
+  const shown = data.map((row): CrmPartner => ({
+    ...row,
+    checkcode: member.services.checkCodes.of('partner', row.dmPartnerId),
+    nodbBelongToUserIds: managersOf(row.dmPartnerId),
+  }))
   return { data: shown, ...more }
 }
 
