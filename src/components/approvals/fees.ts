@@ -1,4 +1,3 @@
-import type { BaoxiaoFeeLine } from '@/api/claims'
 import { decimalAdd } from '@/utils/commonUtil'
 
-export const feeTotal = (fees: readonly Pick<BaoxiaoFeeLine, 'feeJe'>[]) => decimalAdd(...fees.map(({ feeJe }) => feeJe))
+export const feeTotal = (fees: readonly { feeJe: string | number }[]) => decimalAdd(...fees.map(({ feeJe }) => Number(feeJe)))

@@ -6,10 +6,10 @@ import {
   queryApplyCnfk,
   queryApplyCnfkBalance,
   type ApplyConfig,
-  type ApplyFields,
   type ApplyRecord,
 } from '@/api/applications'
 import type { Page } from '@/api/kit'
+import { decimalAdd } from '@/utils/commonUtil'
 import { defaultApplyQuery, defaultCnfkQuery, type ApplicationsAsked, type CnfkAsked } from './query'
 import { approvalNames, approvalTemplates, currentApproval, type NamedTemplate } from '../approvals'
 import { externalRow } from '../journal/rows'
@@ -76,8 +76,13 @@ export const useApplyStore = defineStore('apply', {
       return data.map((row) => ({ ...externalRow(row, {}), balanceType: row.balanceType }))
     }),
     /** What was filled in for a new application. */
-    formModel: {} as Partial<ApplyFields>,
+    formModel: {} as object,
   }),
+
+  getters: {
+    /** Of the rows that are there, whatever their currency. */
+    totalApplyJe: ({ queryData }) => decimalAdd(...queryData.data.map(({ applyJe }) => applyJe)),
+  },
 
   actions: {
     async applyConfigLoad() {

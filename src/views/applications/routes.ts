@@ -1,0 +1,9 @@
+import type { Screens } from '@/app/screens'
+
+const form = () => import('./ApplicationForm.vue')
+
+export const applicationScreens = {
+  ApplyIndex: () => import('./ApplyIndex.vue'),
+  ApplyAdd: form,
+  ApplyEdit: form,
+} satisfies Screens
