@@ -5,7 +5,7 @@ import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './
 import { report } from './kit'
 
 /** Ten years of entries on six accounts, up to today. */
-async function plantEntries(db: Db, entries: number) {
+export async function plantEntries(db: Db, entries: number) {
   const { companyId, accounts, partners, projects } = await plantCompany(db, `${entries} 笔`)
   await db.execute(sql`
     insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, balance_code, balance_zy, search_text,

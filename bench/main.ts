@@ -5,6 +5,7 @@ import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
 import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
+import { measureReports } from './reports'
 
 const suites: Record<string, () => Promise<void>> = {
   frame: measureFrame,
@@ -14,6 +15,7 @@ const suites: Record<string, () => Promise<void>> = {
   advances: measureAdvances,
   claims: measureClaims,
   invoices: measureInvoices,
+  reports: measureReports,
 }
 
 const asked = process.argv.slice(2)

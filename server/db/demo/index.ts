@@ -10,6 +10,7 @@ import { plantAdvances } from './advances'
 import { plantClaims } from './claims'
 import { plantDebts } from './debts'
 import { plantInvoices } from './invoices'
+import { plantReports } from './reports'
 import { plantCheckBank } from './reconciliation'
 import { journalSteps } from './journal'
 import { plantManagers } from './managers'
@@ -33,6 +34,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantPartners,
   plantProjects,
   plantManagers,
+  plantReports,
 ]
 
 /** The shared data, and the demonstration user with a company to look around in. */

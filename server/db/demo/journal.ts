@@ -200,11 +200,26 @@ function ofMonth(month: Dayjs, turn: number, cash: number): Event[] {
           },
         ]
       : []),
+    ...earnedBeside(month, turn),
     ...transfer(on(25), alipay, bank, 11000, '门店收款转基本户'),
     ...transfer(on(26), weChat, cash, 900, '补充备用金'),
     claim(on(24), turn),
     ...(turn % 2 ? [campaign(on(8), turn)] : [stationery(on(9), turn)]),
     ...(turn % 4 === 2 ? [{ ...fixed(11, 6000, fixedSubjects.purchase, '礼盒备货预付款', 19), ysyfBj: 1, dmProjectId: newYear }] : []),
+  ]
+}
+
+/** What comes in beside the sales. */
+function earnedBeside(month: Dayjs, turn: number): Event[] {
+  const earned = (accountId: number, day: number, je: number, dmBalanceKmId: number, balanceZy: string, dept: number): Event => ({
+    ...{ accountId, day: month.date(day), je, dmBalanceKmId, balanceZy },
+    ...by(dept, turn),
+  })
+  return [
+    earned(bank, 6, 1600, 5100004, '仓库隔间转租', office),
+    earned(bank, 17, between(2400, 5200, turn + 5), fixedSubjects.services, '企业礼品设计服务费', sales),
+    earned(weChat, 27, between(60, 180, turn), 5200004, '废纸箱回收', store),
+    ...(turn % 3 === 2 ? [earned(bank, 21, between(80, 160, turn), 5200001, '活期存款结息', finance)] : []),
   ]
 }
 
