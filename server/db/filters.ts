@@ -36,7 +36,8 @@ export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
 }
 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
-export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
+export const containing = (column: AnyPgColumn | SQL, text?: string) =>
+  text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined
 
 /** The same in a column that holds what was typed. */
 export const mentioning = (column: AnyPgColumn, text?: string) =>

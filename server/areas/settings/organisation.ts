@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
 import { recountForeign as recountAdvances } from '../../books/advances/balance'
-import { isOn, readConfig } from '../../books/config/documents'
+import { isOn, readConfig, type Setting } from '../../books/config/documents'
 import { recountForeign as recountDebts } from '../../books/debts/balance'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
 import { recountForeign as recountPayments } from '../../books/payments/recount'
+import { readProjectConfig } from '../../books/projects/held'
 import { takeTurn } from '../../books/records/turn'
-import type { Member } from '../../http/access'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
 import { maintained, optional } from './records'
 
@@ -19,12 +19,7 @@ const rate = z
   .refine((value) => value > 0 && value < 1e10, badRate)
 
 /** Whether a new record takes part in the management of its area, too. */
-const fromConfig =
-  (configCode: 'ccc_partner_jsons' | 'ccc_project_jsons') =>
-  async ({ tx, company }: Member) => {
-    const { def_is_from_crm = 1 } = await readConfig(tx, company.companyId, configCode)
-    return { isFromCrm: Number(isOn(def_is_from_crm)) }
-  }
+const isManaged = ({ def_is_from_crm = 1 }: { def_is_from_crm?: Setting }) => ({ isFromCrm: Number(isOn(def_is_from_crm)) })
 
 const employee = {
   kind: 'employee',
@@ -43,7 +38,7 @@ export const organisation = [
     path: '/api/partner/',
     rights: ['9021', '9023'],
     list: partners,
-    start: fromConfig('ccc_partner_jsons'),
+    start: async ({ tx, company }) => isManaged(await readConfig(tx, company.companyId, 'ccc_partner_jsons')),
     fields: optional({
       partnerName: requiredText('对方单位名称'),
       nameKeys: text('简称或关键字', 500),
@@ -61,7 +56,10 @@ export const organisation = [
     path: '/api/project/',
     rights: ['9021', '9025'],
     list: projects,
-    start: fromConfig('ccc_project_jsons'),
+    async start(member) {
+      const config = await readProjectConfig(member)
+      return { ...isManaged(config), projectShouldType: [0, 1, 3].find((mode) => mode === Number(config.def_should_type)) ?? 2 }
+    },
     fields: optional({
       projectName: requiredText('项目名称'),
       nameKeys: text('简称或关键字', 500),

@@ -1,11 +1,10 @@
-import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
-import { invoiceNeed } from '../../db/invoices'
 import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
-import { invoiceState } from '../invoices/links'
+import { invoicesWanted, withInvoices } from '../invoices/filter'
 import { entry, paidBy } from './rows'
 
 /** What receivables and payables are searched by, here and in the lists of other areas. */
@@ -20,8 +19,7 @@ export const debtFilterFields = {
   endReportYearMonth: month(),
   /** 0 all, -1 those that aren't settled exactly, else those with more than this left; 1 stands for anything more than 0. */
   queryShouldYeType: whole('余额', { min: -1, fallback: 0 }),
-  /** -1 needs no invoice, -2 that or all are there, -3 all are there, 1 some are missing, 2 some of several are missing. */
-  notdbInvoiceYeType4Query: whole('发票余额', { min: -3, max: 2, fallback: 0 }),
+  notdbInvoiceYeType4Query: invoicesWanted(),
   /** "0": records as they were entered, merged or not, in place of what they were merged into. */
   hasChildRecord: text('明细', 5),
   shouldZy: text('关键字'),
@@ -45,22 +43,7 @@ export type DebtFilter = Partial<z.infer<z.ZodObject<typeof debtFilterFields>>>
 
 const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
 
-const touchedRecords = sql`(select ${invoiceNeed.ywId} from ${invoiceNeed} where ${eq(invoiceNeed.ywType, 'SHOULDINCPAY')})`
-
-function invoicedAs(kind = 0) {
-  if (kind === 0) return undefined
-  const { isNeeded, total } = invoiceState('SHOULDINCPAY', shouldIncPay.shouldIncPayId)
-  if (kind === 1) return sql`${isNeeded} and ${yuan} > ${total}`
-  // All others have invoices or need none, or are about nothing: only they are looked at more closely.
-  const touched = inArray(shouldIncPay.shouldIncPayId, touchedRecords)
-  if (kind === -1) return sql`${touched} and not ${isNeeded}`
-  if (kind === 2) return sql`${touched} and ${isNeeded} and ${total} > 0 and ${yuan} > ${total}`
-  // In a case, as it is written: a plain condition might begin with what takes longest.
-  const isComplete = sql`case when ${shouldIncPay.shouldJe} = 0 or ${touched} then ${yuan} = ${total} else false end`
-  return kind === -3
-    ? sql`case when ${isComplete} then ${isNeeded} else false end`
-    : sql`((${touched} and not ${isNeeded}) or ${isComplete})`
-}
+const invoiced = { ywType: 'SHOULDINCPAY', ywId: shouldIncPay.shouldIncPayId, je: shouldIncPay.shouldJe, yuan } as const
 
 /** The condition on `should_inc_pay`. */
 export const matching = (filter: DebtFilter) =>
@@ -74,7 +57,7 @@ export const matching = (filter: DebtFilter) =>
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     between(shouldIncPay.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
     withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType),
-    invoicedAs(filter.notdbInvoiceYeType4Query),
+    withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,
     underSubjects(shouldIncPay.dmBalanceKmId, filter.dmBalanceKmId),

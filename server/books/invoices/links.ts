@@ -1,5 +1,4 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import type { Db } from '../../db/open'
@@ -18,19 +17,11 @@ const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, yw
   and(eq(table.ywType, ywType), eq(table.ywId, ywId))
 
 /** Until somebody says otherwise, journal entries need no invoice and other records do. */
-const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
+export const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 
 /** What an invoice counts for the record, and its day. One of the register is asked each time, for it can change. */
-const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
+export const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
 const dated = sql`coalesce(${invoice.invoiceDate}, ${invoiceRelate.rq})`
-
-/** For lists: whether the record with this id needs invoices, and what it has of them. */
-export const invoiceState = (ywType: InvoicedType, ywId: AnyPgColumn) => ({
-  isNeeded: sql`coalesce((select ${invoiceNeed.isNeeded} from ${invoiceNeed}
-    where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${neededAtFirst(ywType)})`,
-  total: sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
-    where ${and(eq(invoiceRelate.ywType, ywType), eq(invoiceRelate.ywId, ywId))})`,
-})
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {

@@ -1,10 +1,12 @@
 import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgTable } from 'drizzle-orm/pg-core'
+import type { InvoicedType } from '@/api/invoices'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
+import { hasInvoices } from '../invoices/links'
 import { outdateAll } from '../reports/outdated'
 import { firstSpell } from './firstSpell'
 
@@ -22,6 +24,8 @@ interface KindOfRecord {
   only?: SQL
   /** Which of its fields name other records. */
   refers?: Record<string, string>
+  /** Invoices can be linked to them. */
+  invoicedAs?: InvoicedType
   isHidden?: (companyId: number) => SQL
   /** A field that reports are reckoned by. */
   reckonedBy?: string
@@ -53,11 +57,19 @@ export const kinds = {
     refers: { dmMoneyRateId: 'moneyRate', dmDeptId: 'dept' },
   },
   partner: { table: partner, id: 'dmPartnerId', name: 'partnerName', label: '对方单位' },
-  project: { table: project, id: 'dmProjectId', name: 'projectName', label: '项目' },
+  project: {
+    table: project,
+    id: 'dmProjectId',
+    name: 'projectName',
+    label: '项目',
+    refers: { projectTypeId: 'projectType', dmPartnerId: 'partner' },
+    invoicedAs: 'PROJECT',
+  },
   dept: { table: dept, id: 'dmDeptId', name: 'deptName', label: '部门' },
   employee: { table: employee, id: 'employeeId', name: 'employeeName', label: '人员', isPerson: true, refers: { dmDeptId: 'dept' } },
   codeItem: { table: dmCommon, id: 'dmId', name: 'dmName', label: '代码' },
   balanceHw: { table: dmCommon, id: 'dmId', name: 'dmName', label: '货物', only: eq(dmCommon.dmType, 'BALANCEHW') },
+  projectType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '项目分类', only: eq(dmCommon.dmType, 'PROJECTTYPE') },
   ysyfyjType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '类别', only: eq(dmCommon.dmType, 'YSYFYJTYPE') },
   claimType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '报销单类型', only: eq(dmCommon.dmType, 'BAOXIAODAN_TYPE') },
   claimFeeType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '费用类别', only: eq(dmCommon.dmType, 'BAOXIAOFEE_TYPE') },
@@ -131,8 +143,9 @@ async function changesReports(tx: Db, kind: Kind, id: number, values: Record<str
 }
 
 export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {
-  const { table, idColumn, label } = partsOf(kind)
+  const { table, idColumn, label, invoicedAs } = partsOf(kind)
   await lockOwn(member, kind, id, only)
+  if (invoicedAs && (await hasInvoices(member.tx, { ywType: invoicedAs, ywId: id }))) refuse('该记录已被关联，请先取消关联。')
   if (await isUsed(member.tx, kind, id)) refuse(`该${label}已被使用，不能删除，可以停用`)
   await member.tx.delete(table).where(eq(idColumn, id))
 }

@@ -1,8 +1,8 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { project } from '../../db/masterData'
-import { projectManager } from '../../db/projects'
 import type { Member } from '../../http/access'
 import { isOn, readConfig } from '../config/documents'
+import { managedBy } from '../managers/managed'
 import { dataScope } from '../records/dataScope'
 
 export const readProjectConfig = ({ tx, company }: Pick<Member, 'tx' | 'company'>) => readConfig(tx, company.companyId, 'ccc_project_jsons')
@@ -12,8 +12,7 @@ async function assigned(member: Member) {
   if (member.company.may('8011', '9901')) return undefined
   const { belongtouser } = await readProjectConfig(member)
   if (!isOn(belongtouser)) return undefined
-  const { dmProjectId, userId } = projectManager
-  return sql`exists (select 1 from ${projectManager} where ${and(eq(dmProjectId, project.dmProjectId), eq(userId, member.userId))})`
+  return managedBy('project', [member.userId])
 }
 
 /** Every read of the projects under management goes through it. */

@@ -6,6 +6,7 @@ import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { invoiceSummaries } from '../invoices/links'
+import { findManagers } from '../managers/managed'
 import { cents, projectFigures, projectSums } from './figures'
 import { projectScope, readProjectConfig } from './held'
 
@@ -98,9 +99,22 @@ export async function projectPage(member: Member, where: SQL | undefined, asked:
   return { data: (await shown(member, data)).map(listed), ...more }
 }
 
-/** One project, hidden figures as null. */
-export async function projectDetail(member: Member, dmProjectId: number) {
+async function one(member: Member, dmProjectId: number) {
   const { query } = await select(member, eq(project.dmProjectId, dmProjectId))
   const [found] = await shown(member, await query)
   return found ?? projectScope.refuseUnknown()
+}
+
+export const projectRow = async (member: Member, dmProjectId: number) => listed(await one(member, dmProjectId))
+
+/** With who looks after it, and null for figures that the company doesn't want to see. */
+export async function projectDetail(member: Member, dmProjectId: number): Promise<ProjectDetail> {
+  const found = await one(member, dmProjectId)
+  const managersOf = await findManagers(member.tx, 'project', [dmProjectId])
+  return {
+    project: found,
+    canRecalculateSumBalance: 1,
+    canRecalculateShould: found.projectShouldType === 0 ? 0 : 1,
+    project_belongToUserList: managersOf(dmProjectId).map((userId) => ({ userId })),
+  }
 }

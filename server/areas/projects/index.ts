@@ -1,0 +1,2 @@
+export { reading } from './reading'
+export { records } from './records'

@@ -1,0 +1,35 @@
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { InvoicedType } from '@/api/invoices'
+import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
+import { whole } from '../../http/fields'
+import { counted, neededAtFirst } from './links'
+
+/** What lists are filtered by: -1 needs no invoice, -2 that or all are there, -3 all are there, 1 some are missing, 2 some of several are missing. */
+export const invoicesWanted = () => whole('发票余额', { min: -3, max: 2, fallback: 0 })
+
+interface Records {
+  ywType: InvoicedType
+  ywId: AnyPgColumn
+  /** The amount that each needs invoices for, and the same in yuan where it has a currency. */
+  je: AnyPgColumn
+  yuan?: SQL
+}
+
+export function withInvoices({ ywType, ywId, je, yuan = sql`${je}` }: Records, kind = 0) {
+  if (kind === 0) return undefined
+  const isNeeded = sql`coalesce((select ${invoiceNeed.isNeeded} from ${invoiceNeed}
+    where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${neededAtFirst(ywType)})`
+  const total = sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
+    where ${and(eq(invoiceRelate.ywType, ywType), eq(invoiceRelate.ywId, ywId))})`
+  if (kind === 1) return sql`${isNeeded} and ${yuan} > ${total}`
+  // All others have invoices or need none, or are about nothing: only they are looked at more closely.
+  const touched = inArray(ywId, sql`(select ${invoiceNeed.ywId} from ${invoiceNeed} where ${eq(invoiceNeed.ywType, ywType)})`)
+  if (kind === -1) return sql`${touched} and not ${isNeeded}`
+  if (kind === 2) return sql`${touched} and ${isNeeded} and ${total} > 0 and ${yuan} > ${total}`
+  // In a case, as it is written: a plain condition might begin with what takes longest.
+  const isComplete = sql`case when ${je} = 0 or ${touched} then ${yuan} = ${total} else false end`
+  return kind === -3
+    ? sql`case when ${isComplete} then ${isNeeded} else false end`
+    : sql`((${touched} and not ${isNeeded}) or ${isComplete})`
+}

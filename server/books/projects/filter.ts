@@ -1,0 +1,83 @@
+import { and, asc, eq, gte, isNull, lte, or, sql, type SQL } from 'drizzle-orm'
+import { z } from 'zod'
+import { among, containing } from '../../db/filters'
+import { partner, project } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { chosen, optionalDay, single, text, whole } from '../../http/fields'
+import { projectSorts, sortOf } from '../config/documents'
+import { invoicesWanted, withInvoices } from '../invoices/filter'
+import { managedBy } from '../managers/managed'
+import { readProjectConfig } from './held'
+
+/** Yes, no or both: both are asked for by an empty text, while a request without the field gets the usual ones. */
+const yesOrNo = (label: string, usual: '0' | '1') =>
+  z
+    .preprocess((value) => (value === undefined ? usual : single(value)), text(label, 1))
+    .transform((value) => (value === '' ? undefined : value === '1'))
+
+/** What projects are searched by where members are given some to look after, too. */
+export const projectChoiceFields = {
+  projectName: text('项目名称'),
+  saleBuySelf: chosen('项目类型'),
+  projectTypeId: chosen('项目分类'),
+  dmPartnerId: chosen('对方单位'),
+  /** Who looks after them. */
+  userId: chosen('管辖人'),
+  orderByAscDesc: text('排序方式', 60),
+}
+
+export const projectFilterFields = {
+  ...projectChoiceFields,
+  projectShouldType: whole('应收应付方式', { min: -1, max: 3, fallback: -1 }),
+  partnerName: text('对方单位关键字'),
+  invoiceYeType: invoicesWanted(),
+  projectFinishDate: yesOrNo('完成标记', '0'),
+  isAvailable: yesOrNo('是否启用', '1'),
+  /** Days that its own time touches. */
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+}
+
+/** What is left out or empty filters nothing. */
+export type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFields>>>
+
+/** The condition on `project`. */
+export const matching = (filter: ProjectFilter) =>
+  and(
+    containing(sql`lower(${project.projectName})`, filter.projectName),
+    filter.partnerName
+      ? sql`exists (select 1 from ${partner} where ${and(eq(partner.dmPartnerId, project.dmPartnerId), containing(sql`lower(${partner.partnerName})`, filter.partnerName))})`
+      : undefined,
+    among(project.saleBuySelf, filter.saleBuySelf),
+    among(project.projectTypeId, filter.projectTypeId),
+    among(project.dmPartnerId, filter.dmPartnerId),
+    managedBy('project', filter.userId),
+    filter.projectShouldType === undefined || filter.projectShouldType < 0
+      ? undefined
+      : eq(project.projectShouldType, filter.projectShouldType),
+    filter.projectFinishDate === undefined ? undefined : eq(project.isFinished, filter.projectFinishDate),
+    filter.isAvailable === undefined ? undefined : eq(project.isAvalible, Number(filter.isAvailable)),
+    withInvoices({ ywType: 'PROJECT', ywId: project.dmProjectId, je: project.projectJe }, filter.invoiceYeType),
+    filter.endRq ? or(isNull(project.beginRq), lte(project.beginRq, filter.endRq)) : undefined,
+    filter.beginRq ? or(isNull(project.endRq), gte(project.endRq, filter.beginRq)) : undefined,
+  )
+
+/** What a list can ask for by itself, in place of the company's own order. */
+const askedOrders = new Map([
+  ['qqquery_table_aliasqq.dm_project_id asc', [asc(project.firstSpell), asc(project.projectName)]],
+  ['qqquery_table_aliasqq.dm_project_id desc', []],
+])
+
+/** For `projectPage`, which puts the newest first where this says nothing. */
+export async function orderOf(member: Member, asked: string): Promise<SQL[]> {
+  const config = await readProjectConfig(member)
+  const configured = [
+    sortOf(projectSorts, config.orderby_inc_1, config.ascdesc_inc_1),
+    sortOf(projectSorts, config.orderby_inc_2, config.ascdesc_inc_2),
+  ].flatMap((sort) => {
+    if (!sort) return []
+    const columns = sort.field === 'projectName' ? [project.firstSpell, project.projectName] : [project[sort.field]]
+    return columns.map((column) => sql`${column} ${sql.raw(sort.direction)} nulls last`)
+  })
+  return askedOrders.get(asked) ?? configured
+}
