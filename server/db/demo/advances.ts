@@ -48,7 +48,6 @@ interface Advance extends Story, Pick<Event, 'dmPartnerId' | 'employeeId'> {
 const advances: Advance[] = [
   {
     ...{ zy: '出差借款', daysAgo: 25, je: -2000, employeeId: 6, type: '差旅费' },
-    used: ['1680', '出差报销冲抵'],
     returned: [320, 7, '退回出差余款'],
   },
   { zy: '开学文具包定金', daysAgo: 16, je: 4000, dmPartnerId: 11, type: '货款', settles: true },

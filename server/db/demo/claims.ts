@@ -1,50 +1,58 @@
-import dayjs from 'dayjs'
-import { and, eq, inArray, sql } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
-import { addApprover, markLast } from '../../books/approvals/chain'
-import { cancel, giveBack, sayNo, sayYes } from '../../books/approvals/events'
-import { approvalOf } from '../../books/approvals/held'
-import { saveTemplate } from '../../books/approvals/templates'
+import dayjs, { type Dayjs } from 'dayjs'
+import { and, eq, inArray } from 'drizzle-orm'
+import type { Submitted } from '../../books/approvals/kinds'
 import { createClaim } from '../../books/claims/records'
-import { demoUserId } from '../../books/people/users'
-import { CompanyAccess, type Member } from '../../http/access'
-import { timeZone } from '../../time'
-import { shenpi, shenpiLog, shenpiStep } from '../approvals'
+import { savePayment } from '../../books/payments/claims'
+import { payWith } from '../../books/payments/entries'
+import { offsetAdvance } from '../../books/payments/offsets'
+import type { Member } from '../../http/access'
+import { ysyfyj } from '../advances'
 import { baoxiao } from '../claims'
-import { dmCommon, employee } from '../masterData'
+import { dmCommon } from '../masterData'
 import type { Db } from '../open'
-import { idOf } from './members'
+import { entryNamed, memberNamed, tell, type Story } from './approvals'
+import type { Event } from './journal'
+import { employeeIdOf, me } from './members'
 
-/** What the staff want back, in every state that a claim can be in before it is paid. */
+/** What the staff want back, in every state that a claim can be in. */
 
 type Fee = [type: string, je: string, sm?: string, from?: string, to?: string]
-type Answer = 'yes' | ['back' | 'no', opinion: string]
 
-interface Claim {
-  /** Left out: the demonstration user. */
-  by?: string
+interface Payment {
+  je: number
+  /** Days after the claim. */
+  days: number
+  /** What the journal has of it. Without an account nobody has noted it there. */
+  entry?: Money
+  isNotNeeded?: boolean
+}
+
+interface Money {
+  accountId: number
+  dmBalanceKmId: number
+}
+
+interface Claim extends Story {
   type: string
   sm: string
   daysAgo: number
   fees: Fee[]
   dmPartnerId?: number
   dmProjectId?: number
-  /** In their order. None: it was not submitted yet. */
-  approvers?: string[]
-  /** What those who were asked have said. */
-  answers?: Answer[]
-  /** The next one is asked already. */
-  isAsked?: boolean
-  isCancelled?: boolean
-  /** The name under which its approvers can be chosen again. */
-  template?: string
+  paid?: Payment
+  /** What the claimant had taken along for it. */
+  lent?: Money & { je: number }
+  /** The summary of an advance that covers it. */
+  advance?: string
 }
 
-const me = '演示账号'
+const [bank, alipay, weChat] = [1, 3, 4]
+const [travel, treats, loans] = [5700001, 5600002, 1200003]
 
 const claims: Claim[] = [
   {
     ...{ type: '差旅费', sm: '拜访木棉酒店，洽谈客房用品续约', daysAgo: 34, dmPartnerId: 13, approvers: ['沈知夏'], answers: ['yes'] },
+    paid: { je: 610.5, days: 2, entry: { accountId: bank, dmBalanceKmId: travel } },
     fees: [
       ['交通费', '186', '高铁二等座', '杭州', '宁波'],
       ['住宿费', '328', '一晚'],
@@ -54,9 +62,29 @@ const claims: Claim[] = [
   {
     ...{ by: '叶远航', type: '差旅费', sm: '春季订货会布展', daysAgo: 27, dmProjectId: 1, approvers: ['周景行', '沈知夏'] },
     answers: ['yes', 'yes'],
+    paid: { je: 414, days: 4 },
     fees: [
       ['交通费', '214', '往返车票', '杭州', '绍兴'],
       ['出差补贴', '200', '两天'],
+    ],
+  },
+  {
+    ...{ by: '叶远航', type: '差旅费', sm: '走访外地客户', daysAgo: 20, approvers: ['周景行', '沈知夏'], answers: ['yes', 'yes'] },
+    advance: '出差借款',
+    paid: { je: 0, days: 1, isNotNeeded: true },
+    fees: [
+      ['交通费', '642', '高铁往返', '杭州', '南京'],
+      ['住宿费', '738', '两晚'],
+      ['出差补贴', '300', '三天'],
+    ],
+  },
+  {
+    ...{ by: '苏念一', type: '业务招待费', sm: '会员日茶点和抽奖礼品', daysAgo: 16, dmProjectId: 7, approvers: [me], answers: ['yes'] },
+    lent: { je: 300, accountId: weChat, dmBalanceKmId: loans },
+    paid: { je: 286.6, days: 3, entry: { accountId: alipay, dmBalanceKmId: treats } },
+    fees: [
+      ['餐饮费', '326.6', '茶点'],
+      ['礼品费', '260', '抽奖礼品'],
     ],
   },
   {
@@ -120,38 +148,36 @@ const claims: Claim[] = [
   },
 ]
 
+const dayOf = ({ daysAgo }: Claim, today: Dayjs, days = 0) => today.subtract(daysAgo - days, 'day')
+
+/** What the journal has of them. */
+export const claimEvents = (today: Dayjs): Event[] =>
+  claims.flatMap((claim) => {
+    const { by, sm, dmPartnerId, dmProjectId, paid, lent } = claim
+    const named = { employeeId: employeeIdOf(by), dmProjectId }
+    return [
+      lent && { ...named, ...lent, je: -lent.je, day: dayOf(claim, today, -1), balanceZy: `${sm}，预借` },
+      paid?.entry && { ...named, ...paid.entry, dmPartnerId, je: -paid.je, day: dayOf(claim, today, paid.days), balanceZy: `${sm}，报销` },
+    ].filter((event) => event !== undefined)
+  })
+
 export async function plantClaims(tx: Db, companyId: number) {
-  const userIdOf = (name = me) => (name === me ? demoUserId : idOf(name))
-  // What is done here neither shows records nor sends anything.
-  const memberNamed = (name?: string) =>
-    ({ tx, userId: userIdOf(name), company: new CompanyAccess(companyId, userIdOf(name) === demoUserId, []) }) as Member
   const items = await tx
     .select()
     .from(dmCommon)
     .where(and(eq(dmCommon.companyId, companyId), inArray(dmCommon.dmType, ['BAOXIAODAN_TYPE', 'BAOXIAOFEE_TYPE'])))
   const idOfItem = (dmType: string, name: string) => items.find((item) => item.dmType === dmType && item.dmName === name)!.dmId
-  const staff = await tx.select().from(employee).where(eq(employee.companyId, companyId))
+  const today = dayjs()
+  const day = (date: Dayjs) => date.format('YYYY-MM-DD')
 
-  for (const {
-    by,
-    type,
-    sm,
-    daysAgo,
-    fees,
-    dmPartnerId,
-    dmProjectId,
-    approvers = [],
-    answers = [],
-    isAsked,
-    isCancelled,
-    template,
-  } of claims) {
-    const filer = memberNamed(by)
+  for (const claim of claims) {
+    const { by, type, sm, fees, dmPartnerId, dmProjectId } = claim
+    const filer = memberNamed(tx, companyId, by)
     const baoxiaoId = await createClaim(filer, {
       baoxiaoTypeDmId: idOfItem('BAOXIAODAN_TYPE', type),
-      baoxiaoRq: dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD'),
+      baoxiaoRq: day(dayOf(claim, today)),
       baoxiaoSm: sm,
-      employeeId: staff.find(({ userId }) => userId === filer.userId)?.employeeId,
+      employeeId: employeeIdOf(by),
       ...{ dmPartnerId, dmProjectId },
       feeList: fees.map(([feeType, feeJe, feeSm, dzBeg, dzEnd]) => ({
         feeTypeDmId: idOfItem('BAOXIAOFEE_TYPE', feeType),
@@ -159,40 +185,26 @@ export async function plantClaims(tx: Db, companyId: number) {
       })),
     })
     const record = { ywType: 'BAOXIAO', ywId: baoxiaoId } as const
-    const shenpiIdNow = async () => (await approvalOf(filer, 'BAOXIAO', baoxiaoId))?.shenpiId ?? 0
-    for (const name of approvers) await addApprover(filer, record, await shenpiIdNow(), userIdOf(name))
-    const shenpiId = await shenpiIdNow()
-    if (shenpiId) await markLast(filer, shenpiId, true)
-    for (const [index, answer] of answers.entries()) {
-      await sayYes(filer, shenpiId)
-      const approver = memberNamed(approvers[index])
-      if (answer === 'yes') await sayYes(approver, shenpiId)
-      else await (answer[0] === 'no' ? sayNo : giveBack)(approver, shenpiId, answer[1])
-    }
-    if (isAsked) await sayYes(filer, shenpiId)
-    if (isCancelled) await cancel(filer, shenpiId)
-    if (template) await saveTemplate(filer, shenpiId, template, 0)
-    await dateBack(tx, baoxiaoId, shenpiId)
+    await tell(filer, record, claim)
+    await pay(memberNamed(tx, companyId), record, claim, today)
   }
 }
 
-/** It was filed in the morning of its day, and answered in the afternoon. */
-async function dateBack(tx: Db, baoxiaoId: number, shenpiId: number) {
-  const at = (time: string) =>
-    sql`least(now(), (select ${baoxiao.baoxiaoRq} + ${time}::interval from ${baoxiao} where ${eq(baoxiao.baoxiaoId, baoxiaoId)}) at time zone ${timeZone})`
-  const [morning, afternoon] = [at('10:20'), at('15:40')]
-  const ifSet = (column: AnyPgColumn) => sql`case when ${column} is not null then ${afternoon} end`
-  await tx
-    .update(baoxiao)
-    .set({ createTime: morning, lastupdateTime: morning, handedTime: ifSet(baoxiao.handedTime) })
-    .where(eq(baoxiao.baoxiaoId, baoxiaoId))
-  await tx
-    .update(shenpi)
-    .set({ preOperTime: ifSet(shenpi.preOperTime), spTime: ifSet(shenpi.spTime) })
-    .where(eq(shenpi.shenpiId, shenpiId))
-  await tx
-    .update(shenpiStep)
-    .set({ operTime: ifSet(shenpiStep.operTime) })
-    .where(eq(shenpiStep.shenpiId, shenpiId))
-  await tx.update(shenpiLog).set({ operTime: afternoon }).where(eq(shenpiLog.shenpiId, shenpiId))
+async function pay(cashier: Member, record: Submitted, claim: Claim, today: Dayjs) {
+  const { sm, paid, lent, advance, dmPartnerId, dmProjectId } = claim
+  if (lent) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，预借`), purpose: '预借', isForce: false })
+  if (advance) {
+    const [{ ysyfyjId }] = await cashier.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjZy, advance))
+    await offsetAdvance(cashier, record.ywId, ysyfyjId, false)
+  }
+  if (!paid) return
+  const [{ cnYujieJe }] = await cashier.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, record.ywId))
+  await savePayment(cashier, record.ywId, {
+    cnShifuRq: dayOf(claim, today, paid.days).format('YYYY-MM-DD'),
+    cnShifuJe: String(paid.je),
+    cnYujieJe: cnYujieJe ?? '0',
+    cnShifuBalanceNotneed: Number(paid.isNotNeeded ?? false),
+    ...{ dmPartnerId, dmProjectId },
+  })
+  if (paid.entry) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，报销`), isForce: false })
 }

@@ -7,6 +7,8 @@ import { seedRoles } from '../seed/roles'
 import { seedCurrency, seedSubjects } from '../seed/subjects'
 import { demoState, user } from '../session'
 import { plantAdvances } from './advances'
+import { plantApplications } from './applications'
+import { datePayments } from './approvals'
 import { plantClaims } from './claims'
 import { plantDebts } from './debts'
 import { plantInvoices } from './invoices'
@@ -31,6 +33,8 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantAdvances,
   plantInvoices,
   plantClaims,
+  plantApplications,
+  datePayments,
   plantPartners,
   plantProjects,
   plantManagers,

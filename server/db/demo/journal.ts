@@ -7,6 +7,8 @@ import { demoUserId } from '../../books/people/users'
 import { account } from '../masterData'
 import type { Db } from '../open'
 import { advanceEvents } from './advances'
+import { applicationEvents } from './applications'
+import { claimEvents } from './claims'
 
 /** A year of a small wholesaler, up to today: the same entries whenever it is planted, on other days. */
 
@@ -297,6 +299,8 @@ export function yearUpTo(today: Dayjs, cash: number) {
     ...Array.from({ length: 12 }, (_, turn) => ofMonth(firstMonth.add(turn, 'month'), turn, cash)).flat(),
     ...Array.from({ length: 52 }, (_, week) => ofWeek(week, today, cash)).flat(),
     ...advanceEvents(today),
+    ...claimEvents(today),
+    ...applicationEvents(today),
   ].sort((a, b) => a.day.valueOf() - b.day.valueOf())
 }
 

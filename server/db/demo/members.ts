@@ -11,7 +11,8 @@ export const demoInviteCode = '00000018'
 
 /** Nobody can sign in as one of them: no phone has these numbers. Their ids follow that of the demonstration user. */
 const people = ['沈知夏', '许清和', '周景行', '苏念一', '叶远航', '何大川', '白露', '宋晚晴', '程小满', '方小禾', '石小山']
-export const idOf = (name: string) => demoUserId + 1 + people.indexOf(name)
+export const me = '演示账号'
+export const idOf = (name = me) => (name === me ? demoUserId : demoUserId + 1 + people.indexOf(name))
 
 const ownRoleId = 101
 const ownRole = {
@@ -39,6 +40,8 @@ const members: Member[] = [
   { name: '白露', roleId: 7 },
   { name: '宋晚晴', roleId: 5, hasLeft: true },
 ]
+
+export const employeeIdOf = (name = me) => (name === me ? 1 : members.find((member) => member.name === name)?.employeeId)
 
 const daysAgo = (days: number) => dayjs().startOf('day').subtract(days, 'day').add(570, 'minute')
 

@@ -1,15 +1,21 @@
 import { reactive } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { addBalanceToYsyfyj, cancelYsyfyj, getYsyfyjByCancelId, type WrittenOffBy } from '@/api/advances'
+import { queryBaoxiaoFromCancel } from '@/api/claims'
 import type { ExternalBalance } from '@/api/journal'
+import type { Page } from '@/api/kit'
 import { routeTo } from '@/app/routeTable'
 import type { Candidates } from '@/components/candidates/candidates'
 import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
 import { days, keyword, record, toggle, type Condition } from '@/components/lists/conditions'
+import type { ListLook } from '@/components/lists/listConfig'
 import { useYsyfyjStore } from '@/store/advances/ysyfyj'
+import { claimRow, type ClaimRow } from '@/store/claims/rows'
 import { useAction } from '@/store/kit/action'
 import { pagedList } from '@/store/kit/pagedList'
+import { useCompanyStore } from '@/store/masterData/company'
 import { last3MonthsRange } from '@/utils/dateUtil'
+import { numberFormat } from '@/utils/formatUtil'
 import type { OptionItem } from '@/utils/optionTables'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 
@@ -120,17 +126,54 @@ export const YsyfyjAddCancelByBalance = screen(() => ({
   link: (advance, { balanceId, checkcode }) => writeOff('BALANCE', advance, balanceId, checkcode),
 }))
 
-/** Claims and assets aren't kept yet: there is none to pick. */
+/** Assets aren't kept yet: there is none to pick. */
 const none = <Row extends Linkable>() =>
   reactive(pagedList<Row, Query>(() => Promise.resolve({ code: 200, msg: '', data: { data: [], hasMore: false, nextIndex: 0 } })))
 
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')
 const note = (key: 'baoxiaoSm' | 'keyWord') => keyword<Query>(key, '请输入说明或备注')
 
+const claims = () =>
+  reactive(
+    pagedList(
+      async (page: Page, { beginRq, endRq, baoxiaoTypeDmId, baoxiaoSm, dmPartnerId, employeeId }: Query) => {
+        const company = useCompanyStore()
+        const asked = { beginRq, endRq, baoxiaoTypeDmId, baoxiaoSm, dmPartnerId, employeeId }
+        const [answer] = await Promise.all([
+          queryBaoxiaoFromCancel({ companyId: company.currentCompanyId, ...asked, ...page }),
+          company.need('dmUsers', 'dmPartners', 'dmBaoxiaodanTypeNames'),
+        ])
+        return answer
+      },
+      (rows) => rows.map(claimRow),
+    ),
+  )
+
+const claimLook: ListLook<ClaimRow, ClaimRow> = {
+  titleField: 'dmBaoxiaodanTypeName',
+  fieldsConfig: [
+    { label: '报销金额', value: ({ baoxiaoJe }) => `${numberFormat(baoxiaoJe)}元`, valueClass: 'amount' },
+    { label: '交易日期', value: 'baoxiaoRq' },
+    { label: '报销事由', value: 'baoxiaoSm', show: ({ baoxiaoSm }) => baoxiaoSm },
+  ],
+  listColon: '：',
+  detailTitle: ({ baoxiaoCode }) => `报销单(${baoxiaoCode})`,
+  detailFieldsConfig: [
+    { label: '报销金额', value: ({ baoxiaoJe }) => `${numberFormat(baoxiaoJe)}元`, valueClass: 'amount' },
+    { label: '交易日期', value: 'baoxiaoRq' },
+    { label: '对方单位', value: 'dmPartnerName', notSure: true },
+    { label: '报销单号', value: 'baoxiaoCode' },
+    { label: '报销人', value: 'employeeName', notSure: true },
+    { label: '报销事由', value: 'baoxiaoSm', notSure: true },
+    { label: '登记人', value: 'createUserName' },
+    { label: '登记日期', value: 'createTime' },
+  ],
+}
+
 export const YsyfyjAddCancelByBaoxiao = screen(() => ({
   title: '选择报销记录用于核销',
-  list: none<Linkable & { baoxiaoId: number }>(),
-  look: {},
+  list: claims(),
+  look: claimLook,
   conditions: [
     period,
     record('baoxiaoTypeDmId', '报销单类型', 'dmBaoxiaodanTypeNames'),
