@@ -23,9 +23,9 @@ async function claimOf({ ask, companyId }: Person, feeJe = 100, baoxiaoId?: numb
   return baoxiaoId ? ask<number>('/api/baoxiao/update', { ...claim, baoxiaoId }) : ask<number>('/api/baoxiao/create', claim)
 }
 
-const open = async (page: Page, person: Person, baoxiaoId: number) => {
+async function open(page: Page, person: Person, id: number, screen = '/baoxiao/sp', key = 'baoxiaoId') {
   await signIn(page, person)
-  await page.goto(`/baoxiao/sp?companyId=${person.companyId}&baoxiaoId=${baoxiaoId}`)
+  await page.goto(`${screen}?companyId=${person.companyId}&${key}=${id}`)
 }
 
 const chain = (page: Page) => page.locator('.approval-chain')
@@ -165,4 +165,41 @@ test('a chain is kept as a template and chosen for the next claim, which is take
   await expect(page.getByText('已终止审批')).toBeVisible()
   await open(page, filer, baoxiaoId)
   await expect(chain(page)).toContainText('取消并中止了审批')
+})
+
+test('an application passes from approver to approver; who has agreed can take that back', async ({ page, request }) => {
+  const { filer, b, c } = await company(request)
+  const { companyId, ask } = filer
+  const inMenu = { companyId, applyMenu: 'M' }
+  await ask('/api/apply/create', { ...inMenu, applyRq: today(), applyJe: 1234.5 })
+  const { data } = await ask<{ data: { applyId: number }[] }>('/api/apply/query', { ...inMenu, startLimit: 0, countLimit: 10 })
+  const openIt = () => open(page, filer, data[0].applyId, '/apply/sp', 'applyId')
+  await openIt()
+  await addApprover(page, '周景行')
+  await page.getByRole('button', { name: '继续添加审批人' }).click()
+  await page.getByRole('option').click()
+  await expect(chain(page)).toContainText('沈知夏')
+  await page.getByText('标记为最后一步').click()
+  await confirm(page)
+  await handOn(page)
+
+  await toDecide(page, b)
+  await decide(page, '同意')
+  await page.getByText('已批事项').click()
+  await page.getByRole('button', { name: '查看' }).click()
+  await page.getByRole('button', { name: '撤回' }).click()
+  await confirm(page)
+  await expect(page.getByText('已撤回审批')).toBeVisible()
+  await toDecide(page, b)
+  await decide(page, '同意')
+  await expect(page.getByText('同意审批')).toBeVisible()
+
+  await toDecide(page, c)
+  await dialog(page).getByPlaceholder('可不填写').fill('预算已用完')
+  await decide(page, '不同意')
+  await confirm(page)
+  await expect(page.getByText('不同意审批')).toBeVisible()
+  await openIt()
+  await expect(chain(page)).toContainText('不同意（预算已用完）')
+  await expect(chain(page).getByRole('button')).toHaveCount(0)
 })

@@ -22,7 +22,9 @@ const kinds = {
       name: '报销单',
       /** Somebody else can be asked in place of an approver who has decided. */
       replacesDecided: false,
-      templatesTitle: '查看审批模板',
+      choosingTitle: '查看审批模板',
+      /** The sheet of templates closes once there are none left. */
+      closesEmptied: false,
     }
   },
   APPLY_M: () => {
@@ -38,7 +40,8 @@ const kinds = {
       ...{ store, record, load: () => store.applicationLoad(applyId) },
       name: '申请单',
       replacesDecided: true,
-      templatesTitle: '选择审批模板',
+      choosingTitle: '选择审批模板',
+      closesEmptied: true,
     }
   },
 }

@@ -8,7 +8,7 @@ import { useNamed } from './chain'
 
 /** Chains of approvers that are kept under a name: looked through, chosen, or made of the chain that there is. */
 export function useTemplates(approved: Approved) {
-  const { companyId, store, record, reload, templatesTitle } = approved
+  const { companyId, store, record, reload, choosingTitle, closesEmptied } = approved
   const { run } = useAction()
   const named = useNamed(approved)
 
@@ -34,7 +34,7 @@ export function useTemplates(approved: Approved) {
   return {
     ...{ shown, mode, naming, name },
     list: computed(() => store.templateList),
-    title: computed(() => (mode.value === 'get' ? '查看审批模板' : templatesTitle)),
+    title: computed(() => (mode.value === 'get' ? '查看审批模板' : choosingTitle)),
 
     async open(purpose: 'get' | 'select') {
       mode.value = purpose
@@ -58,7 +58,10 @@ export function useTemplates(approved: Approved) {
         work: () => removeShenpiTplList({ companyId, tplId }),
         done: '删除成功',
         failed: '删除失败',
-        then: () => store.templateListLoad(),
+        async then() {
+          const left = await store.templateListLoad()
+          if (!left.length && closesEmptied) shown.value = false
+        },
       }),
   }
 }
