@@ -5,6 +5,7 @@ import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
 import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
+import { measurePartners } from './partners'
 import { measureReports } from './reports'
 
 const suites: Record<string, () => Promise<void>> = {
@@ -15,6 +16,7 @@ const suites: Record<string, () => Promise<void>> = {
   advances: measureAdvances,
   claims: measureClaims,
   invoices: measureInvoices,
+  partners: measurePartners,
   reports: measureReports,
 }
 

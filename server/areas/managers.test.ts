@@ -28,6 +28,10 @@ const kinds: Kind[] = [
     ...{ config: 'ccc_partner_jsons', managersIn: listedWith('dmPartnerId') },
   },
   {
+    ...{ path: '/api/project/pm-', right: '8011', create: '/api/project/create', key: 'dmProjectId', name: 'projectName' },
+    ...{ config: 'ccc_project_jsons', managersIn: listedWith('dmProjectId') },
+  },
+  {
     ...{ path: '/api/dept-manage/', right: '8032', create: '/api/dept/create', key: 'dmDeptId', name: 'deptName' },
     config: 'ccc_dept_jsons',
     managersIn: ({ deptIdUserIdsMap }, id) => (deptIdUserIdsMap as Row)[id],

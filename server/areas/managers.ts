@@ -1,11 +1,13 @@
-import { and } from 'drizzle-orm'
+import { and, desc, inArray } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignedPage, takeBack } from '../books/managers/assignment'
 import { findManagers, managedBy, type ManagedKind } from '../books/managers/managed'
 import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
+import { matching as matchingProjects, orderOf, projectChoiceFields } from '../books/projects/filter'
+import { projectPage, projectRows } from '../books/projects/rows'
 import { mentioning } from '../db/filters'
-import { dept } from '../db/masterData'
+import { dept, project } from '../db/masterData'
 import { post } from '../http/endpoint'
 import { chosen, id, ids, idsByUser, page, text } from '../http/fields'
 
@@ -39,6 +41,32 @@ const partners = [
   ...saving('/api/partner/crm-', '7011', 'partner', 'dmPartnerIds'),
 ]
 
+const projectQuery = { rights: ['8011'], transaction: false, body: { ...projectChoiceFields, ...page } } as const
+
+const projects = [
+  post('/api/project/pm-distribute-query', projectQuery, async (member) => {
+    const { data, ...more } = await projectPage(
+      member,
+      matchingProjects(member.body),
+      member.body,
+      await orderOf(member, member.body.orderByAscDesc),
+    )
+    const managersOf = await findManagers(
+      member.tx,
+      'project',
+      data.map(({ dmProjectId }) => dmProjectId),
+    )
+    return { data: data.map((row) => ({ ...row, nodbBelongToUserIds: managersOf(row.dmProjectId) })), ...more }
+  }),
+  post('/api/project/pm-un-distribute-query', projectQuery, async (member) => {
+    const { userId: userIds, ...filter } = member.body
+    const orderBy = [...(await orderOf(member, filter.orderByAscDesc)), desc(project.dmProjectId)]
+    const rowsOf = (found: number[]) => projectRows(member, inArray(project.dmProjectId, found))
+    return assignedPage(member, 'project', { where: matchingProjects(filter), orderBy, userIds, rowsOf }, member.body)
+  }),
+  ...saving('/api/project/pm-', '8011', 'project', 'dmProjectIds'),
+]
+
 const deptQuery = { rights: ['8032'], transaction: false, body: { deptName: text('部门名称'), userId: chosen('管辖人'), ...page } } as const
 
 const depts = [
@@ -59,4 +87,4 @@ const depts = [
 ]
 
 /** Who looks after partners, projects and departments. */
-export const managers = [...partners, ...depts]
+export const managers = [...partners, ...projects, ...depts]

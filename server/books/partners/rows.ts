@@ -61,33 +61,37 @@ export async function partnerOrder({ tx, company }: Member) {
   return [...configured, asc(partner.dmPartnerId)]
 }
 
-/** The partners that the member may see, as the app gets them. */
+/** Those of these partners that the member may see, in this order, as the app gets them. */
+export async function partnerRows(member: Member, ids: number[]): Promise<CrmPartner[]> {
+  const { tx, services } = member
+  const { readable } = await partnerScope.of(member)
+  const found = await tx
+    .select(fields)
+    .from(partner)
+    .where(and(readable, inArray(partner.dmPartnerId, ids)))
+  const managersOf = await findManagers(tx, 'partner', ids)
+  return ids.flatMap((id) =>
+    found
+      .filter(({ dmPartnerId }) => dmPartnerId === id)
+      .map((row) => ({ ...row, checkcode: services.checkCodes.of('partner', id), nodbBelongToUserIds: managersOf(id) })),
+  )
+}
+
+/** Of very many only the ids are put in order, not all that their rows show. */
 export async function partnerPage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await partnerScope.of(member)
   const { offset, limit } = pageOf(asked)
   const found = await member.tx
-    .select(fields)
+    .select({ id: partner.dmPartnerId })
     .from(partner)
     .where(and(readable, where))
     .orderBy(...(await partnerOrder(member)))
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
-  const managersOf = await findManagers(
-    member.tx,
-    'partner',
-    data.map(({ dmPartnerId }) => dmPartnerId),
-  )
-  const shown = data.map((row): CrmPartner => ({
-    ...row,
-    checkcode: member.services.checkCodes.of('partner', row.dmPartnerId),
-    nodbBelongToUserIds: managersOf(row.dmPartnerId),
-  }))
-  return { data: shown, ...more }
+  const ids = data.map(({ id }) => id)
+  return { data: await partnerRows(member, ids), ...more }
 }
-
-export const partnerRows = async (member: Member, ids: number[]) =>
-  (await partnerPage(member, inArray(partner.dmPartnerId, ids), { startLimit: 0, countLimit: ids.length })).data
 
 export async function partnerRow(member: Member, dmPartnerId: number) {
   const [found] = await partnerRows(member, [dmPartnerId])
