@@ -11,11 +11,13 @@ export function among(column: AnyPgColumn, ids: number[] = []) {
   return ids.includes(0) ? or(inArray(column, ids), isNull(column)) : inArray(column, ids)
 }
 
-/** A subject stands for those below it, too. */
+/** A subject stands for those below it, too; 0 for rows that name none. */
 export function underSubjects(column: AnyPgColumn, ids: number[] = []) {
   if (ids.length === 0) return undefined
   const { dmBalanceKmId, parentDmBalanceKmId } = balanceKm
-  return sql`${column} in (select ${dmBalanceKmId} from ${balanceKm} where ${or(inArray(dmBalanceKmId, ids), inArray(parentDmBalanceKmId, ids))})`
+  const named = ids.filter((id) => id !== 0)
+  const under = sql`${column} in (select ${dmBalanceKmId} from ${balanceKm} where ${or(inArray(dmBalanceKmId, named), inArray(parentDmBalanceKmId, named))})`
+  return named.length < ids.length ? or(isNull(column), under) : under
 }
 
 /** For days and months, both ends included. */

@@ -54,14 +54,14 @@ export const subjectsCompared = () => {
 
 export type CompareAsked = ReturnType<typeof subjectsCompared>
 
-/** A project or department, and the months that are asked for. */
-export interface OwnerAsked {
+/** A project or department, of which the pages about it show the reports. */
+export interface ReportOwner {
   itemType: 'PROJECT' | 'DEPT'
   itemTypeYwId: number
   itemTypeYwIdCheckCode: string
-  beginRq: string
-  endRq: string
 }
+
+export type OwnerAsked = ReportOwner & { beginRq: string; endRq: string }
 
 const ofOwner = (): OwnerAsked => ({ itemType: 'DEPT', itemTypeYwId: 0, itemTypeYwIdCheckCode: '', beginRq: '', endRq: '' })
 

@@ -31,7 +31,7 @@ it('lists what was asked for, by every condition', async () => {
       reportYearMonth: '2026-01',
     }),
     paid: await owe({ ywjyRq: '2026-01-20', shouldRq: '2026-02-28', shouldJe: '40', dmProjectId, shouldZy: 'Umbrella 伞' }),
-    overpaid: await owe({ ywjyRq: '2026-02-01', shouldJe: '10', createUserId: userId }),
+    overpaid: await owe({ ywjyRq: '2026-02-01', shouldJe: '10', createUserId: userId, dmBalanceKmId: '' }),
     dollars: await owe({ ...inDollars, ywjyRq: '2026-02-10', shouldJe: '1000.01', shouldRq: '2026-02-28' }),
     first: await owe({ ywjyRq: '2026-03-01', shouldJe: '1' }),
     second: await owe({
@@ -72,7 +72,7 @@ it('lists what was asked for, by every condition', async () => {
     [{ shouldRqOrCreateRq: '1', endShouldRq: '2026-05-05' }, ['open']],
     [{ shouldRqOrCreateRq: '2', beginShouldRq: '2026-05-06', endShouldRq: '2026-05-06' }, ['open']],
     [{ beginYwjyRq: '2026-01-11', endYwjyRq: '2026-02-01' }, ['overpaid', 'paid']],
-    [{ beginReportYearMonth: '2026-01', endReportYearMonth: '2026-02' }, ['open']],
+    [{ beginReportYearMonth: '2026-01', endReportYearMonth: '2026-01' }, ['paid', 'open']],
     [{ queryShouldYeType: -1 }, ['merged', 'dollars', 'overpaid', 'open']],
     [{ queryShouldYeType: 1 }, ['merged', 'dollars', 'open']],
     [{ queryShouldYeType: 1000 }, ['dollars', 'open']],
@@ -89,7 +89,8 @@ it('lists what was asked for, by every condition', async () => {
     [{ dmProjectId }, ['paid']],
     [{ accountId: bank }, ['paid']],
     [{ dmBalanceKmId: 5100001, hasChildRecord: 0 }, ['second']],
-    [{ dmBalanceKmId: 5100000 }, all],
+    [{ dmBalanceKmId: 5100000 }, ['merged', 'dollars', 'paid', 'open']],
+    [{ dmBalanceKmId: 0 }, ['overpaid']],
     [{ beginBalanceSl: 4, endBalanceSl: 3 }, ['open']],
   ]
   const names = ({ data }: PagedResult<ShouldIncPayRecord>) =>

@@ -1,4 +1,4 @@
-import { and, eq, isNull, sql } from 'drizzle-orm'
+import { and, eq, gte, isNull, lte, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
@@ -25,7 +25,7 @@ export const debtFilterFields = {
   shouldZy: text('关键字'),
   /** That money came to or went from. */
   accountId: ids('账户'),
-  dmBalanceKmId: ids('科目'),
+  dmBalanceKmId: ids('科目', 0),
   dmPartnerId: ids('对方单位', 0),
   dmProjectId: ids('项目'),
   dmDeptId: ids('部门'),
@@ -41,6 +41,12 @@ export const debtFilterFields = {
 /** An empty list and what is left out filter nothing, but for `hasChildRecord`. */
 export type DebtFilter = Partial<z.infer<z.ZodObject<typeof debtFilterFields>>>
 
+/** As reports count them: without a month of its own a record belongs to that of its business date. */
+const inMonths = (begin?: string, end?: string) => {
+  const month = sql`coalesce(nullif(${shouldIncPay.reportYearMonth}, ''), to_char(${shouldIncPay.ywjyRq}, 'YYYY-MM'))`
+  return and(begin ? gte(month, begin) : undefined, end ? lte(month, end) : undefined)
+}
+
 const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
 
 const invoiced = { ywType: 'SHOULDINCPAY', ywId: shouldIncPay.shouldIncPayId, je: shouldIncPay.shouldJe, yuan } as const
@@ -55,7 +61,7 @@ export const matching = (filter: DebtFilter) =>
       end: filter.endShouldRq,
     }),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
-    between(shouldIncPay.reportYearMonth, filter.beginReportYearMonth, filter.endReportYearMonth),
+    inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
     withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType),
     withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),

@@ -243,11 +243,11 @@ interface Subjects {
   selectParent?: boolean
 }
 
-/** Subjects, each standing for those below it, too. */
+/** Subjects, each standing for those below it, too. 0 stands for records without one. */
 export const subjects = <Query>(key: Member<Query>, label = '收支科目', only: Subjects = {}): Condition<Query> => ({
   keys: [key],
   field: { type: 'subjectPicker', name: key, label, props: { multiple: true, ...only }, read: (query) => keysIn(query, key).map(String) },
-  says: (query) => namesOf('dmBalanceKm', keysIn(query, key)),
+  says: (query) => namesOf('dmBalanceKm', keysIn(query, key)) || '未选科目',
   names: 'dmBalanceKm',
 })
 

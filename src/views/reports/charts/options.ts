@@ -10,8 +10,10 @@ export const byMonth = (months: readonly string[], decimals = 2) => ({
   grid: { top: 16, right: 12, bottom: 44, left: 8, containLabel: true },
   xAxis: { type: 'category', data: months, axisLabel: { hideOverlap: true } },
   yAxis: { type: 'value', axisLabel: { formatter: short } },
-  dataZoom: [
-    { type: 'inside', preventDefaultMouseMove: false },
-    { type: 'slider', start: 0, end: 100, height: 20, bottom: 8, showDetail: false, brushSelect: false },
-  ],
+  ...(months.length > 1 && {
+    dataZoom: [
+      { type: 'inside', preventDefaultMouseMove: false },
+      { type: 'slider', start: 0, end: 100, height: 20, bottom: 8, showDetail: false, brushSelect: false },
+    ],
+  }),
 })

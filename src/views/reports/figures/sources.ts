@@ -63,7 +63,8 @@ export function useSources(asked: () => MonthsAsked) {
     const records = {
       beginReportYearMonth: begin_yyyy_MM,
       endReportYearMonth: end_yyyy_MM,
-      dmBalanceKmId: [String(dmBalanceKmId)],
+      // Those without a subject stand under 0 and -1.
+      dmBalanceKmId: [String(Math.max(0, dmBalanceKmId))],
       accountId: itemType === 'ACCOUNT' ? accountIds : [],
       dmProjectId: itemType === 'PROJECT' ? projectIds : [],
       dmDeptId: itemType === 'DEPT' ? deptIds : [],

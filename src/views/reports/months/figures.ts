@@ -41,9 +41,10 @@ export const rangeTotals = (months: readonly Month[], figures: MonthFigures): To
 
 /** Of the latest year, and of all months where these reach into another one. */
 export function yearTotals(months: readonly Month[], figures: MonthFigures): TotalRow[] {
-  const year = months.at(-1)?.reportYear
-  const ofYear = months.filter(({ reportYear }) => reportYear === year)
-  const rows = (name: string | number, of: readonly Month[]) =>
-    sums(of, figures).map((sum, at) => ({ key: `${name}总${['收入', '支出', '利润'][at]}`, value: `${numberFormat(sum)}元` }))
-  return [...rows(year ?? '', ofYear), ...(ofYear.length < months.length ? rows('全部', months) : [])]
+  const built = months.filter(builtAt)
+  const year = built.at(-1)?.reportYear
+  const ofYear = built.filter(({ reportYear }) => reportYear === year)
+  const rows = (name: string | number, of: readonly Month[], fold = false) =>
+    sums(of, figures).map((sum, at) => ({ key: `${name}总${['收入', '支出', '利润'][at]}`, value: `${numberFormat(sum)}元`, fold }))
+  return [...rows(year ?? '', ofYear), ...(ofYear.length < built.length ? rows('全部', built, true) : [])]
 }
