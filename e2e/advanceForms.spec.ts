@@ -147,14 +147,37 @@ test('an advance is written off against an entry that went the other way, and th
   await expect(balance(page)).toHaveText(/^1,000.00/)
 })
 
-test('an advance is written off by other means, which is changed; claims can be picked once there are any', async ({ page, request }) => {
-  await signIn(page, await bookkeeper(request, 1))
+test('an advance is written off with a claim that is with the cashier', async ({ page, request }) => {
+  const person = await bookkeeper(request, -1)
+  const { ask, companyId } = person
+  const firstOf = async (path: string) => Object.values(await ask<Record<string, { dmId: number }>>(path, { companyId }))[0].dmId
+  const feeList = JSON.stringify([{ feeTypeDmId: await firstOf('/api/baoxiao/get-bx-fee-types'), feeJe: 120 }])
+  const claim = {
+    companyId,
+    baoxiaoTypeDmId: await firstOf('/api/baoxiao/get-bx-types'),
+    baoxiaoRq: today(),
+    baoxiaoSm: '送货油费',
+    feeList,
+  }
+  const baoxiaoId = await ask<number>('/api/baoxiao/create', { ...claim, dmPartnerId: person.dmPartnerId })
+  await ask('/api/baoxiao/cnfk', { companyId, baoxiaoId, actionType: 'to' })
+
+  await signIn(page, person)
   await openFromList(page, '核销')
   await chooseIn(page, '核销方式', '通过费用报销核销')
-  await expect(page.getByText('选择报销记录用于核销')).toBeVisible()
-  await expect(page.getByText('暂无数据')).toBeVisible()
-  await page.getByLabel('返回').click()
+  await card(page, '送货油费').getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(page.getByText('移入成功')).toBeVisible()
+  await expect(balance(page)).toHaveText(/^880.00/)
 
+  await chooseIn(page, '核销方式', '通过费用报销核销')
+  await card(page, '120.00').getByRole('button', { name: '查看关联的预收预付' }).click()
+  await expect(card(page, '送货油费')).toContainText('核销金额：120.00元')
+})
+
+test('an advance is written off by other means, which is changed', async ({ page, request }) => {
+  await signIn(page, await bookkeeper(request, 1))
+  await openFromList(page, '核销')
   await chooseIn(page, '核销方式', '通过其他方式核销')
   await field(page, '核销日期').getByText('今天').click()
   await page.getByPlaceholder('请输入金额').fill('1000.01')

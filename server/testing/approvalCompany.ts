@@ -1,6 +1,6 @@
 import type { ApprovedType } from '@/api/approvals'
 import type { BaoxiaoRecord } from '@/api/claims'
-import { apply } from '../db/applications'
+import { createApplication } from '../books/applications/records'
 import { yuanId } from '../db/masterData'
 import type { TestMember, TestServer } from './index'
 
@@ -24,14 +24,8 @@ export async function approvalCompany(server: TestServer) {
 
   const fileClaim = (fields: object = {}, member: TestMember = A) => member.ok<number>('/api/baoxiao/create', { ...claim, ...fields })
 
-  async function fileApplication() {
-    const by = { createUserId: A.userId, lastupdateUserId: A.userId }
-    const [{ applyId }] = await server.db
-      .insert(apply)
-      .values({ ...by, companyId, applyRq: '2026-03-01', applyJe: '1234.5', dmMoneyRateId: yuanId })
-      .returning()
-    return applyId
-  }
+  const fileApplication = async () =>
+    createApplication(await server.memberOf(A), { applyRq: '2026-03-01', applyJe: '1234.5', dmMoneyRateId: yuanId })
 
   return {
     ...people,

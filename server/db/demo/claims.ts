@@ -101,6 +101,13 @@ const claims: Claim[] = [
     fees: [['其他费用', '372.8', '层板与螺丝']],
   },
   {
+    ...{ by: '周景行', type: '差旅费', sm: '陪同客户看样品间', daysAgo: 10, dmPartnerId: 1, approvers: ['沈知夏'], answers: ['yes'] },
+    fees: [
+      ['交通费', '84.5', '打车两次'],
+      ['餐饮费', '156', '客户午餐'],
+    ],
+  },
+  {
     ...{ type: '日常费用', sm: '客户样品寄送', daysAgo: 8, approvers: ['周景行', '沈知夏'], answers: [['back', '请补上快递单照片']] },
     fees: [
       ['快递费', '46', '样品三件'],
