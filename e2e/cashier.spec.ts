@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, dialog, field, sheet } from './screen'
+import { card, chooseIn, dialog, field, sheet } from './screen'
 
 const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
@@ -34,11 +34,7 @@ async function cashier(request: APIRequestContext) {
       const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq: today(), employeeId, feeList })
       await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
     },
-    async application(applyJe: number) {
-      await ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' })
-      const { data } = await ask<{ data: { applyId: number }[] }>('/api/apply/query', { applyMenu: 'M' })
-      await ask('/api/apply/submit-to-cnfk', { applyMenu: 'M', applyId: data[0].applyId, actionType: 'to' })
-    },
+    application: (applyJe: number) => ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' }),
   }
 }
 
@@ -55,19 +51,20 @@ test('a claim is paid and booked once, although the answer got lost', async ({ p
   const person = await cashier(request)
   await person.claim(300.1, 200.25)
   await signIn(page, person)
-  await page.goto('/baoxiao/cnfk')
+  await page.goto('/baoxiao/index')
+  await chooseIn(page, '更多操作', '出纳付款')
   await expect(card(page)).toContainText('老王')
   await openPayment(page)
   await save(page)
   await expect(page.getByText('金额不能为空')).toBeVisible()
-  await field(page, '预借金额').getByRole('spinbutton').or(field(page, '预借金额').getByRole('textbox')).fill('100')
+  await field(page, '预借金额').locator('input').fill('100')
   await page.getByRole('button', { name: '自动' }).click()
   await expect(field(page, '实付金额').locator('input')).toHaveValue('400.35')
   await save(page)
   await expect(dialog(page)).toContainText('付款已保存成功！')
   await confirm(page)
 
-  await expect(page.getByText('记一笔日记账')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '记一笔日记账' })).toBeVisible()
   await expect(field(page, '摘要').locator('textarea')).toHaveValue(/老王，.*，金额400.35，预借金额（100）。/)
   await chooseAccountAndSubject(page)
   await page.route('**/cnfk-record-balance-create', async (route) => (await route.fetch(), route.abort()), { times: 1 })
@@ -95,7 +92,7 @@ test('what the claimant had borrowed is set off, and given back', async ({ page,
   await page.getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
-  await expect(card(page)).toContainText('本次核销额：200.00元')
+  await expect(card(page, '本次核销额：200.00元')).toBeVisible()
   await expect(field(page, '预借金额').locator('input')).toHaveValue('200.00')
 
   await field(page, '付款说明').locator('textarea').fill('现金')
@@ -118,8 +115,7 @@ test('an entry that has settled something else pays a claim when the cashier ins
   const { shouldIncPayId } = await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', owed)
   await signIn(page, person)
   await page.goto(`/shouldIncPay/pay/cancel?companyId=${person.companyId}&shouldIncPayId=${shouldIncPayId}`)
-  await page.getByLabel('核销方式').click()
-  await page.getByText('通过日记账核销', { exact: true }).click()
+  await chooseIn(page, '核销方式', '通过日记账核销')
   await page.getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
@@ -133,13 +129,13 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await confirm(page)
   await expect(dialog(page)).toContainText('已累计核销：100.5')
   await dialog(page).getByText('仍要继续核销').click()
-  await expect(card(page)).toContainText('（实付）')
+  await expect(card(page, '（实付）')).toBeVisible()
   await expect(page.getByText('支出合计：400.00元')).toBeVisible()
 
   // What is booked already isn't offered to be booked again.
   await page.getByRole('button', { name: '自动' }).click()
   await save(page)
-  await expect(card(page)).toContainText('（已登实付日记账）')
+  await expect(card(page, '（已登实付日记账）')).toBeVisible()
 })
 
 test('an unpaid claim goes back to its claimant', async ({ page, request }) => {
@@ -155,15 +151,27 @@ test('an unpaid claim goes back to its claimant', async ({ page, request }) => {
   await expect(card(page)).toHaveCount(0)
 })
 
-test('an application is paid in parts, each of them an entry of the journal', async ({ page, request }) => {
+test('an application is handed over, taken back, and paid in parts', async ({ page, request }) => {
   const person = await cashier(request)
   await person.application(1234.5)
   await signIn(page, person)
-  await page.goto('/apply/cnfk')
+  await page.goto('/apply/index')
+  const hand = async (action: string, done: string) => {
+    await card(page).click()
+    await sheet(page).getByText(action).click()
+    await expect(dialog(page)).toContainText(`确实要${action}吗？`)
+    await confirm(page)
+    await expect(page.getByText(done)).toBeVisible()
+  }
+  await hand('直接提交付款记账', '提交成功')
+  await hand('从付款记账处撤回', '撤回成功')
+  await hand('直接提交付款记账', '提交成功')
+  await chooseIn(page, '更多操作', '付款记账')
   await openPayment(page)
   await expect(field(page, '支出金额').locator('input')).toHaveValue('1234.5')
   await page.getByLabel('修改支出金额').click()
   await field(page, '支出金额').locator('input').fill('1000')
+  await field(page, '摘要').locator('textarea').fill('')
   await chooseAccountAndSubject(page)
   await page.route('**/cnfk-balance-create', async (route) => (await route.fetch(), route.abort()), { times: 1 })
   await save(page)

@@ -14,7 +14,7 @@ import { apply } from '../db/applications'
 import { yuanId } from '../db/masterData'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, reference, requiredText, safeText, whole } from '../http/fields'
+import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, reference, safeText, text, whole } from '../http/fields'
 
 const applyId = id('用款申请单')
 
@@ -95,7 +95,7 @@ export const applications = [
         dmBalanceKmId: id('支出科目'),
         balanceRq: day('付款日期'),
         balanceJe: amount('付款金额'),
-        balanceZy: requiredText('摘要', 500),
+        balanceZy: text('摘要', 500),
         balancePics: pictures,
       },
     },

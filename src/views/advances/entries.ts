@@ -5,8 +5,12 @@ import { detailLines } from '../journal/list/detailLines'
 
 type Look = ListLook<JournalCandidate, JournalCandidate>
 
-/** The entries that an advance is made of. */
-export const entryLook = (detailTitle: string, detailOperOptions: Look['detailOperOptions'] = {}): Look => ({
+/** The entries that a record is made of. `marks`: what their sheets say besides. */
+export const entryLook = (
+  detailTitle: string,
+  detailOperOptions: Look['detailOperOptions'] = {},
+  marks: readonly 'advance'[] = [],
+): Look => ({
   ...journalCandidateLook,
   titleField: ({ balanceRq, balanceCode }) => `${balanceRq}（${balanceCode}）`,
   fieldsConfig: [
@@ -29,6 +33,7 @@ export const entryLook = (detailTitle: string, detailOperOptions: Look['detailOp
       'handler',
       'dept',
       'summary',
+      ...marks,
       'bookedBy',
       'booked',
       'changedBy',

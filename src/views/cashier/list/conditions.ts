@@ -15,12 +15,13 @@ const period = <Query extends { beginRq: string; endRq: string }>() =>
 /** What the cashier's claims can be asked for, in a sheet over the list or on a page of their own. */
 export function claimConditions(place: 'sheet' | 'page') {
   const bad = place === 'sheet' ? 'refused' : 'free'
+  const code = keyword<ClaimsAsked>('baoxiaoCode', '请输入报销单号', '报销单号', bad, validateUtil.title)
+  const claimant = record<ClaimsAsked>('employeeId', '报销人', 'dmEmployees')
   return [
     period<ClaimsAsked>(),
     keyword<ClaimsAsked>('baoxiaoSm', '请输入摘要或票据关键字', '关键字', bad),
     record<ClaimsAsked>('baoxiaoTypeDmId', '报销单类型', 'dmBaoxiaodanTypeNames'),
-    keyword<ClaimsAsked>('baoxiaoCode', '请输入报销单号', '报销单号', bad, validateUtil.title),
-    record<ClaimsAsked>('employeeId', '报销人', 'dmEmployees'),
+    ...(place === 'sheet' ? [code, claimant] : [claimant, code]),
     choice<ClaimsAsked>('cnShiFuStatus', '是否付款', [...states, { _key: '2', _label: '已付款未记账' }], { clearable: place === 'page' }),
     record<ClaimsAsked>('dmPartnerId', '对方单位', 'dmPartners'),
     record<ClaimsAsked>('dmProjectId', '归属项目', 'dmProjects'),
