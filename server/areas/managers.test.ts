@@ -97,3 +97,27 @@ describe.each(kinds)('$path', ({ path, right, create, key, name, config, manager
     expect(await takeBack(await server.newMember(admin.companyId), mine)).toBe('403 您没有这项操作的权限')
   })
 })
+
+it('finds the projects of a time, finished and stopped ones included', async () => {
+  const { ok, userId } = await server.newCompany()
+  const make = (projectName: string, beginRq: string, endRq: string) => ok('/api/project/pm-create', { projectName, beginRq, endRq })
+  await make('春', '2026-02-01', '2026-04-30')
+  await make('秋', '2026-08-01', '')
+  const all = (await ok<{ data: Row[] }>('/api/project/pm-distribute-query')).data
+  const { dmProjectId } = all.find(({ projectName }) => projectName === '春')!
+  await ok('/api/project/pm-update', {
+    ...all[0],
+    dmProjectId,
+    projectName: '春',
+    endRq: '2026-04-30',
+    projectFinishDate: 1,
+    isAvailable: 0,
+  })
+  await ok('/api/project/pm-distribute-save', { userId, dmProjectIds: all.map((row) => row.dmProjectId).join() })
+  for (const list of ['distribute', 'un-distribute']) {
+    const found = async (filter: object) =>
+      (await ok<{ data: Row[] }>(`/api/project/pm-${list}-query`, filter)).data.map(({ projectName }) => projectName).sort()
+    expect(await found({})).toEqual(['春', '秋'])
+    expect(await found({ beginRq: '2026-05-01', endRq: '2026-12-31' })).toEqual(['秋'])
+  }
+})

@@ -4,7 +4,7 @@ import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignedPage, takeBack } from '../books/managers/assignment'
 import { findManagers, managedBy, type ManagedKind } from '../books/managers/managed'
 import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
-import { matching as matchingProjects, orderOf, projectChoiceFields } from '../books/projects/filter'
+import { matching as matchingProjects, orderOf, projectChoiceFields, projectFilterFields } from '../books/projects/filter'
 import { projectPage, projectRows } from '../books/projects/rows'
 import { mentioning } from '../db/filters'
 import { dept, project } from '../db/masterData'
@@ -41,7 +41,8 @@ const partners = [
   ...saving('/api/partner/crm-', '7011', 'partner', 'dmPartnerIds'),
 ]
 
-const projectQuery = { rights: ['8011'], transaction: false, body: { ...projectChoiceFields, ...page } } as const
+const { beginRq, endRq } = projectFilterFields
+const projectQuery = { rights: ['8011'], transaction: false, body: { ...projectChoiceFields, beginRq, endRq, ...page } } as const
 
 const projects = [
   post('/api/project/pm-distribute-query', projectQuery, async (member) => {

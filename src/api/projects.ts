@@ -73,14 +73,15 @@ type Choice = 'saleBuySelf' | 'projectTypeId' | 'dmPartnerId' | 'userId' | 'orde
 
 interface DistributeQuery extends InCompany, Page, Partial<Record<Choice, Typed>> {
   projectName?: string
+  /** Days that its own time touches. */
+  beginRq?: string
+  endRq?: string
 }
 
 export interface ProjectQuery extends DistributeQuery, Partial<Record<'projectShouldType' | 'invoiceYeType' | 'projectFinishDate', Typed>> {
   /** Empty all, 1 in use, 0 stopped. */
   isAvailable: Typed
   partnerName?: string
-  beginRq?: string
-  endRq?: string
 }
 
 /** What the form sends; what is empty is cleared. */

@@ -40,7 +40,7 @@ const about: Record<number, About> = {
   },
   5: { saleBuySelf: sale, type: '贸易类', projectJe: '98000', projectShouldType: byAmount, from: 365, until: 45, jeType: '先付定金' },
   6: {
-    ...{ saleBuySelf: purchase, type: '工程类', projectJe: '8600', projectShouldType: byAmount, from: 340, until: 30 },
+    ...{ saleBuySelf: purchase, type: '工程类', projectJe: '15800', projectShouldType: byAmount, from: 340, until: 30 },
     ...{ dmPartnerId: 26, jeType: '按次付款' },
   },
   7: { saleBuySelf: own, type: '其他类', projectJe: '9600', projectShouldType: byAmount, from: 350, until: 15 },
