@@ -300,8 +300,11 @@ describe('months', () => {
   })
 
   it('miss nothing that is booked while several people build them', async () => {
-    const { book, build, months, detail } = await reportCompany()
-    await Promise.all([build('2026-03'), book(), build('2026-03'), book(), build('2026-03'), book()])
+    const { admin, book, build, months, detail } = await reportCompany()
+    await book()
+    await Promise.all([build('2026-03'), build('2026-03'), build('2026-03')])
+    const buildWhile = () => admin.post('/api/report-balance/build-report-month', { yyyyMM: '2026-03' })
+    await Promise.all([buildWhile(), book(), buildWhile(), book(), buildWhile(), buildWhile()])
     const { reportPayment, isneedRebuild } = (await months({ begin_yyyy_MM: '2026-03', end_yyyy_MM: '2026-03' }))['2026-03']
     expect(isneedRebuild || reportPayment).toBe(isneedRebuild ? 1 : 300)
     expect((await detail('2026-03')).reportBalanceAddon.reportPayment).toBe(300)

@@ -121,7 +121,7 @@ export const reports = [
 
   post(
     '/api/report-balance/build-report-month',
-    { rights: [...rights, '801306', '803306'], body: { yyyyMM: aMonth } },
+    { rights: [...rights, '801306', '803306'], transaction: false, body: { yyyyMM: aMonth } },
     ({ tx, company, body }) => build(tx, company.companyId, body.yyyyMM),
   ),
 

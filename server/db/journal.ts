@@ -55,6 +55,7 @@ export const accountBalance = pgTable(
   (t) => [
     index().on(t.companyId, t.balanceRq, t.balanceId),
     index().on(t.accountId, t.balanceRq, t.balanceId),
+    index().on(t.companyId, t.reportYearMonth),
     index('account_balance_code_index').on(t.companyId, t.codeNumber),
     index('account_balance_open_index')
       .on(t.accountId, t.balanceRq)
@@ -101,6 +102,7 @@ export const accountBalanceDetail = pgTable(
   },
   (t) => [
     primaryKey({ columns: [t.balanceId, t.mxh] }),
+    index().on(t.companyId, t.reportYearMonth),
     ...[t.dmBalanceKmId, t.dmProjectId, t.dmDeptId, t.dmSalermanId, t.balanceHwId].map(whereSet),
   ],
 )

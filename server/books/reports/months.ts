@@ -37,24 +37,27 @@ function added(months: Kept[]): ReportBalanceTotals {
   return { ...sums, reportProfit, reportProfitPure: reportProfit }
 }
 
-/** Builds a month anew. Of two who do so at once the second finds it done. */
-export async function build(tx: Db, companyId: number, month: string) {
-  await tx.insert(reportMonth).values({ companyId, month }).onConflictDoNothing()
-  const own = and(eq(reportMonth.companyId, companyId), eq(reportMonth.month, month))
-  // Whoever changes records of the month holds this row, too: the change is either seen here or marks the report afterwards.
-  const [{ isDone, isAllowed }] = await tx
-    .select({ isDone: sql<boolean>`not ${reportMonth.isOutdated} and ${reportMonth.buildTime} > now()`, isAllowed: mayBeBuilt })
-    .from(reportMonth)
-    .where(own)
-    .for('update')
-  if (isDone) return
-  if (!isAllowed) refuse('距上次生成时间7分钟后可重新生成')
-  const reckoning = await readReckoning(tx, companyId)
-  const found = await figures(tx, companyId, ['month', 'dmBalanceKmId'], { begin: month, end: month }, reckoning.modes)
-  await tx
-    .update(reportMonth)
-    .set({ ...kept(totalsOf(reckoning, found)), buildTime: sql`clock_timestamp()`, isOutdated: false })
-    .where(own)
+/** Builds a month anew, in a transaction of its own. Of two who do so at once the second finds it done. */
+export function build(db: Db, companyId: number, month: string) {
+  const asked = new Date()
+  return db.transaction(async (tx) => {
+    await tx.insert(reportMonth).values({ companyId, month }).onConflictDoNothing()
+    const own = and(eq(reportMonth.companyId, companyId), eq(reportMonth.month, month))
+    // Whoever changes records of the month holds this row, too: the change is either seen here or marks the report afterwards.
+    const [{ buildTime, isOutdated, isAllowed }] = await tx
+      .select({ buildTime: reportMonth.buildTime, isOutdated: reportMonth.isOutdated, isAllowed: mayBeBuilt })
+      .from(reportMonth)
+      .where(own)
+      .for('update')
+    if (!isOutdated && buildTime && buildTime > asked) return
+    if (!isAllowed) refuse('距上次生成时间7分钟后可重新生成')
+    const reckoning = await readReckoning(tx, companyId)
+    const found = await figures(tx, companyId, ['month', 'dmBalanceKmId'], { begin: month, end: month }, reckoning.modes)
+    await tx
+      .update(reportMonth)
+      .set({ ...kept(totalsOf(reckoning, found)), buildTime: new Date(), isOutdated: false })
+      .where(own)
+  })
 }
 
 const longest = 600

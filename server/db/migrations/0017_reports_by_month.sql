@@ -1,0 +1,2 @@
+CREATE INDEX "account_balance_company_id_report_year_month_index" ON "account_balance" USING btree ("company_id","report_year_month");--> statement-breakpoint
+CREATE INDEX "account_balance_detail_company_id_report_year_month_index" ON "account_balance_detail" USING btree ("company_id","report_year_month");
