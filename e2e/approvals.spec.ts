@@ -56,8 +56,15 @@ const decide = (page: Page, decision: string) => dialog(page).getByRole('button'
 
 test('a claim goes from one approver to the next, and to the cashier when the last one agrees', async ({ page, request }) => {
   const { filer, b, c } = await company(request)
-  const baoxiaoId = await claimOf(filer)
-  await open(page, filer, baoxiaoId)
+  await claimOf(filer)
+  async function openFromList(standing: string, way: string) {
+    await signIn(page, filer)
+    await page.goto('/baoxiao/index')
+    await expect(card(page)).toContainText(standing)
+    await card(page).click()
+    await sheet(page).getByText(way).click()
+  }
+  await openFromList('无', '提交审批')
   await addApprover(page, '周景行')
   await page.getByRole('button', { name: '继续添加审批人' }).click()
   await expect(page.getByRole('option')).toHaveText(['沈知夏'])
@@ -67,6 +74,7 @@ test('a claim goes from one approver to the next, and to the cashier when the la
   await expect(dialog(page)).toContainText('流程自动审批完成')
   await confirm(page)
   await handOn(page)
+  await expect(card(page)).toContainText('报送给【周景行】审批')
 
   await toDecide(page, b)
   await decide(page, '同意')
@@ -76,14 +84,13 @@ test('a claim goes from one approver to the next, and to the cashier when the la
   await expect(card(page)).toContainText('报销了100.00元')
   await expect(card(page)).toContainText('审批结果：同意')
 
-  await open(page, filer, baoxiaoId)
-  await expect(chain(page)).toContainText('同意')
+  await openFromList('由【周景行】审批同意', '继续报送或完成')
   await handOn(page)
   await toDecide(page, c)
   await decide(page, '同意')
   await expect(page.getByText('同意审批')).toBeVisible()
 
-  await open(page, filer, baoxiaoId)
+  await openFromList('已交出纳待付款', '查看')
   await expect(chain(page)).toContainText('审批完成')
   await expect(page.getByRole('button', { name: /报送|取消|撤回/ })).toHaveCount(0)
 })
@@ -128,10 +135,14 @@ test('a returned claim is changed and sent again; what was decided on the old co
   await expect(dialog(page).last()).toContainText('审批状态已变化，请重新打开后再试。')
 })
 
-test('a chain is kept as a template and chosen for the next claim, which is taken back and cancelled', async ({ page, request }) => {
+test('a chain is changed, kept as a template and chosen again; its claim is taken back and cancelled', async ({ page, request }) => {
   const { filer } = await company(request)
-  await open(page, filer, await claimOf(filer))
-  await addApprover(page, '周景行')
+  const baoxiaoId = await claimOf(filer)
+  await open(page, filer, baoxiaoId)
+  await addApprover(page, '沈知夏')
+  await page.getByLabel('更换审批人').click()
+  await page.getByRole('option', { name: '周景行' }).click()
+  await expect(chain(page)).toContainText('周景行')
   await page.getByRole('button', { name: '存为模板' }).click()
   await confirm(page)
   await expect(dialog(page)).toContainText('请输入标题')
@@ -139,8 +150,9 @@ test('a chain is kept as a template and chosen for the next claim, which is take
   await confirm(page)
   await expect(page.getByText('模板保存成功')).toBeVisible()
 
-  const baoxiaoId = await claimOf(filer, 50)
-  await open(page, filer, baoxiaoId)
+  await page.getByLabel('删除审批人').click()
+  await expect(dialog(page)).toContainText('确定要删除周景行这一步审核吗？')
+  await confirm(page)
   await page.getByRole('button', { name: '选择审批模板' }).click()
   await expect(sheet(page)).toContainText('（1）周景行')
   await sheet(page).getByRole('button', { name: '选取' }).click()
