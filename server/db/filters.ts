@@ -38,8 +38,7 @@ export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
 }
 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
-export const containing = (column: AnyPgColumn | SQL, text?: string) =>
-  text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined
+export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
 
 /** The same in a column that holds what was typed. */
 export const mentioning = (column: AnyPgColumn, text?: string) =>
@@ -58,9 +57,9 @@ export function inDates(table: { createTime: AnyPgColumn; lastupdateTime: AnyPgC
   return between(own, begin, end)
 }
 
-/** For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left; 1 stands for anything more than 0. */
-export function withLeft(column: AnyPgColumn, least = 0) {
+/** For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left; 1 stands for anything more than 0. With `isIncluded` that much is enough. */
+export function withLeft(column: AnyPgColumn, least = 0, isIncluded = false) {
   if (least === 0) return undefined
   if (least < 0) return least === -1 ? ne(column, '0') : eq(column, '0')
-  return gt(column, String(least === 1 ? 0 : least))
+  return least === 1 ? gt(column, '0') : (isIncluded ? gte : gt)(column, String(least))
 }

@@ -1,15 +1,12 @@
 import type { YsyfyjQuery, YsyfyjRecord } from './advances'
 import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
-import type { ExternalBalance, JournalExternalQuery } from './journal'
+import type { JournalExternalQuery, OwnedBalance } from './journal'
 import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
 import type { DmAccount, DmDept } from './masterData'
 
 /** A department as those see it who run it. */
-export interface DeptManageRecord extends DmDept {
-  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
-  deptPics: string
-}
+export type DeptManageRecord = DmDept
 
 /** What a department took in and paid out, in yuan. */
 export interface DeptStatistics {
@@ -20,11 +17,8 @@ export interface DeptStatistics {
 /** One department with one of those who look after it. */
 export type AssignedDept = DeptManageRecord & { belongtoUserId: number }
 
-/** An entry with the part of it that is the department's; 0 when all of it is. */
-export type DeptBalance = ExternalBalance & { balanceDeptJe: number }
-
 /** `accountYe` is in yuan. */
-export type DeptAccount = DmAccount & { accountMasterNames: string; createUserid: number }
+export type DeptAccount = DmAccount & { accountMasterNames: string; createUserid: number; createTime: string }
 
 /** A number, or the text that a form holds. An empty text is none. */
 type Typed = number | string
@@ -78,7 +72,7 @@ export const {
   queryDeptUnDistribute: post<AssignmentQuery, PagedResult<AssignedDept>>('/api/dept-manage/un-distribute-query'),
   updateDeptUnDistribute: takeBack('/api/dept-manage/un-distribute-save'),
 
-  queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<DeptBalance>>('/api/dept-manage/balance-query'),
+  queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<OwnedBalance>>('/api/dept-manage/balance-query'),
   queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>('/api/dept-manage/should-inc-pay-query'),
   queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>('/api/dept-manage/ys-yf-yj-query'),
   /** Not paged. */

@@ -117,6 +117,16 @@ export interface ExternalBalance extends AccountBalance {
   ysyfyjCancelId: number
 }
 
+/** An entry among those of one project or department. */
+export interface OwnedBalance extends ExternalBalance {
+  /** The part of the department asked for; 0 when the entry belongs to it as a whole. */
+  balanceDeptJe: number
+  /** What of the amount belongs to the project or department asked for. */
+  notdbItemJe: number
+  /** The parts of projects, where the entry is divided. */
+  projects: { dmProjectId: number; notdbItemJe: number }[] | null
+}
+
 /** A user-defined field of the journal, its switches as "1" or "0". */
 export interface JournalUserField {
   id: number

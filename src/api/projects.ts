@@ -2,7 +2,7 @@ import type { YsyfyjQuery, YsyfyjRecord } from './advances'
 import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { InvoiceLinkSummary } from './invoices'
-import type { ExternalBalance, JournalExternalQuery } from './journal'
+import type { JournalExternalQuery, OwnedBalance } from './journal'
 import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
 import type { DmProject } from './masterData'
 
@@ -144,7 +144,7 @@ export const {
   queryProjectUnDistribute: post<DistributeQuery, PagedResult<AssignedProject>>('/api/project/pm-un-distribute-query'),
   updateProjectUnDistribute: takeBack('/api/project/pm-un-distribute-save'),
 
-  queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<ExternalBalance>>('/api/project/pm-balance-query'),
+  queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<OwnedBalance>>('/api/project/pm-balance-query'),
   queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>('/api/project/pm-should-inc-pay-query'),
   queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>('/api/project/pm-ys-yf-yj-query'),
 })

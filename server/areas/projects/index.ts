@@ -1,2 +1,3 @@
 export { reading } from './reading'
 export { records } from './records'
+export { tabs } from './tabs'

@@ -1,10 +1,12 @@
-import { and, eq, gte, isNull, lte, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, isNull, lte, not, or, sql } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
 import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
 import { invoicesWanted, withInvoices } from '../invoices/filter'
+import type { Owner } from '../records/owner'
 import { entry, paidBy } from './rows'
 
 /** What receivables and payables are searched by, here and in the lists of other areas. */
@@ -17,8 +19,7 @@ export const debtFilterFields = {
   endYwjyRq: optionalDay('结束业务日期'),
   beginReportYearMonth: month(),
   endReportYearMonth: month(),
-  /** 0 all, -1 those that aren't settled exactly, else those with more than this left; 1 stands for anything more than 0. */
-  queryShouldYeType: whole('余额', { min: -1, fallback: 0 }),
+  queryShouldYeType: whole('余额', { min: -2, fallback: 0 }),
   notdbInvoiceYeType4Query: invoicesWanted(),
   /** "0": records as they were entered, merged or not, in place of what they were merged into. */
   hasChildRecord: text('明细', 5),
@@ -51,10 +52,30 @@ const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyR
 
 const invoiced = { ywType: 'SHOULDINCPAY', ywId: shouldIncPay.shouldIncPayId, je: shouldIncPay.shouldJe, yuan } as const
 
-/** The condition on `should_inc_pay`. */
-export const matching = (filter: DebtFilter) =>
+const part = alias(shouldIncPay, 'part')
+
+/** A merged record stands for its parts only where all of them are the owner's. Else the owner's own come singly. */
+function ownedBy({ key, id }: Owner, isDetailed: boolean) {
+  const own = and(eq(shouldIncPay[key], id), eq(shouldIncPay.hasChildRecord, 0))
+  if (isDetailed) return own
+  const isShared = (head: AnyPgColumn) =>
+    sql`exists (select 1 from ${shouldIncPay} as ${part} where ${eq(part.parentId, head)} and ${part[key]} is distinct from ${id})`
+  const heads = sql`(select ${part.parentId} from ${shouldIncPay} as ${part} where ${eq(part[key], id)})`
+  return or(
+    and(own, or(isNull(shouldIncPay.parentId), isShared(shouldIncPay.parentId))),
+    and(inArray(shouldIncPay.shouldIncPayId, heads), not(isShared(shouldIncPay.shouldIncPayId))),
+  )
+}
+
+function asMerged(isDetailed: boolean, owner?: Owner) {
+  if (owner) return ownedBy(owner, isDetailed)
+  return isDetailed ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId)
+}
+
+/** The condition on `should_inc_pay`; with an owner, on what is that project's or department's. */
+export const matching = (filter: DebtFilter, owner?: Owner) =>
   and(
-    filter.hasChildRecord === '0' ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId),
+    asMerged(filter.hasChildRecord === '0', owner),
     inDates(shouldIncPay, filter.shouldRqOrCreateRq === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, {
       kind: filter.shouldRqOrCreateRq,
       begin: filter.beginShouldRq,
@@ -62,7 +83,7 @@ export const matching = (filter: DebtFilter) =>
     }),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
-    withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType),
+    withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType, Boolean(owner)),
     withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,

@@ -23,7 +23,6 @@ export async function deptPage(member: Member, where: SQL | undefined, asked: Pa
   const shown = data.map((row): DeptManageRecord => ({
     ...row,
     checkcode: member.services.checkCodes.of('dept', row.dmDeptId),
-    deptPics: '',
   }))
   return { data: shown, ...more }
 }

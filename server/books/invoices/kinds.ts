@@ -8,6 +8,8 @@ import { findDebt, holdDebt, lockDebt, toDebts } from '../debts/held'
 import { debtRows } from '../debts/rows'
 import { journalEntry } from '../journal/query'
 import { entryScope, holdForChange } from '../ledger'
+import { projectScope } from '../projects/held'
+import { projectRow } from '../projects/rows'
 
 /** How invoices find the records that they are linked to. */
 export interface InvoicedKind {
@@ -41,4 +43,5 @@ export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
     holdForChange: (member, ywId) => holdDebt(member, ywId, 'change'),
     summary: async (member, ywId) => (await debtRows(member, eq(shouldIncPay.shouldIncPayId, ywId)))[0],
   },
+  PROJECT: { ...projectScope, rights: [], codeKind: 'project', summary: projectRow },
 }

@@ -1,12 +1,21 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
-import type { ExternalBalance } from '@/api/journal'
+import type { ExternalBalance, OwnedBalance } from '@/api/journal'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { shownUserFields, userFieldMap } from '../config/userFields'
 import type { Linked } from '../ledger'
 import { total } from '../ledger/currencies'
+import type { Owner } from '../records/owner'
 import { journalPage, type JournalRow } from './query'
+
+/** What an entry is divided into. Projects that share one leave it with its department. */
+const partsOf = ({ shares, lines }: JournalRow) => [
+  ...shares.map(({ dmProjectId, balanceProjectJe }) => ({ dmProjectId, dmDeptId: 0, je: balanceProjectJe })),
+  ...lines.map(({ dmProjectId, dmDeptId, balanceJe }) => ({ dmProjectId, dmDeptId, je: balanceJe })),
+]
+
+const sumOf = (parts: { je: number }[]) => total(parts.map(({ je }) => je)).toNumber()
 
 /**
  * Entries as other areas list them: with the part of the projects asked for, the advance that they belong to,
@@ -18,18 +27,14 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
     member.tx,
     found.map(({ row }) => row.balanceId),
   )
-  return found.map(({ row, shares, lines }) => {
-    const parts = [
-      ...shares.map(({ dmProjectId, balanceProjectJe }) => ({ dmProjectId, je: balanceProjectJe })),
-      ...lines.map(({ dmProjectId, balanceJe }) => ({ dmProjectId, je: balanceJe })),
-    ]
-    const own = parts.filter(({ dmProjectId }) => projectIds.includes(dmProjectId))
+  return found.map((entry) => {
+    const { row } = entry
     return {
       ...row,
       ...shownUserFields(userFields, row),
       dmDeptName: row.deptNameOnlyShow,
       employeeName: row.employeeNameOnlyShow,
-      balanceProjectJe: total(own.map(({ je }) => je)).toNumber(),
+      balanceProjectJe: sumOf(partsOf(entry).filter(({ dmProjectId }) => projectIds.includes(dmProjectId))),
       ysyfyjId: advanceOf('YSYFYJ', row.balanceId),
       ysyfyjCancelId: advanceOf('YSYFYJ_CANCEL', row.balanceId),
     }
@@ -42,6 +47,26 @@ export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, 
     where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))})`
   const { data } = await journalPage(member, isLinked, { startLimit: 0, countLimit: 500 })
   return asExternal(member, data, projectIds)
+}
+
+/** The same for entries of one project or department, with its part of each and those of all projects. */
+export async function asOwned(member: Member, found: JournalRow[], { key, id }: Owner): Promise<OwnedBalance[]> {
+  const entries = await asExternal(member, found, key === 'dmProjectId' ? [id] : [])
+  return entries.map((entry, index) => {
+    const parts = partsOf(found[index])
+    const isDivided = parts.some((part) => part[key])
+    const own = sumOf(parts.filter((part) => part[key] === id))
+    const projects = [...new Set(parts.map(({ dmProjectId }) => dmProjectId))].filter(Boolean).map((dmProjectId) => ({
+      dmProjectId,
+      notdbItemJe: sumOf(parts.filter((part) => part.dmProjectId === dmProjectId)),
+    }))
+    return {
+      ...entry,
+      balanceDeptJe: key === 'dmDeptId' && isDivided ? own : 0,
+      notdbItemJe: isDivided ? own : entry.balanceJe,
+      projects: projects.length ? projects : null,
+    }
+  })
 }
 
 async function advances(tx: Db, balanceIds: number[]) {

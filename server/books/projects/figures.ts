@@ -4,11 +4,12 @@ import type { IncPay } from '@/api/journal'
 import type { PmProject, ShownFigures } from '@/api/projects'
 import { shouldIncPay } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
-import { rows, type Db } from '../../db/open'
+import { rows } from '../../db/open'
+import type { Member } from '../../http/access'
 import type { Config } from '../config/documents'
-import { borneBy } from '../journal/borne'
 import { Exact } from '../ledger/currencies'
 import { fixedSubjects } from '../masterData/subjects'
+import { postings } from '../reports/postings'
 
 /** What one side of a project adds up to, in yuan. */
 interface Sums {
@@ -27,7 +28,7 @@ export type SumsOf = (dmProjectId: number, side: IncPay) => Sums
 const nothing: Sums = { booked: '0', traded: '0', lastRq: '', owed: '0', settled: '0', open: '0' }
 
 /** By one query for all of these projects. Merged receivables and payables count through what they were merged from. */
-export async function projectSums(tx: Db, ids: number[]): Promise<SumsOf> {
+export async function projectSums({ tx, company: { companyId } }: Pick<Member, 'tx' | 'company'>, ids: number[]): Promise<SumsOf> {
   if (ids.length === 0) return () => nothing
   const { sales, services, purchase } = fixedSubjects
   const { dmProjectId, shouldIncPay: side, shouldJe, shouldYe, settledJe, settledByParentJe, dmMoneyRateId, hasChildRecord } = shouldIncPay
@@ -37,9 +38,9 @@ export async function projectSums(tx: Db, ids: number[]): Promise<SumsOf> {
     tx,
     sql`select id, side, coalesce(last_rq::text, '') as "lastRq", ${told('booked', 'traded', 'owed', 'settled', 'open')}
         from (
-          select owner as id, inc_pay as side, max(day) as last_rq, sum(je) as booked,
-            sum(je) filter (where subject in (${sales}::int, ${services}::int, ${purchase}::int)) as traded
-          from ${borneBy('dmProjectId', ids)} as borne group by owner, inc_pay
+          select dm_project_id as id, inc_pay as side, max(day) as last_rq, sum(je) as booked,
+            sum(je) filter (where dm_balance_km_id in (${sales}::int, ${services}::int, ${purchase}::int)) as traded
+          from ${postings(companyId, ['balance'])} where ${inArray(sql`dm_project_id`, ids)} group by dm_project_id, inc_pay
         ) as journal full join (
           select ${dmProjectId} as id, ${side} as side, ${inYuan(sql`${shouldJe}`)} as owed, ${inYuan(sql`${shouldYe}`)} as open,
             ${inYuan(sql`(${settledJe} + ${settledByParentJe})`)} as settled

@@ -1,19 +1,13 @@
 import { and, asc, eq, gte, isNull, lte, or, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { among, containing } from '../../db/filters'
+import { among, mentioning } from '../../db/filters'
 import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { chosen, optionalDay, single, text, whole } from '../../http/fields'
+import { chosen, optionalDay, text, whole, yesOrNo } from '../../http/fields'
 import { projectSorts, sortOf } from '../config/documents'
 import { invoicesWanted, withInvoices } from '../invoices/filter'
 import { managedBy } from '../managers/managed'
 import { readProjectConfig } from './held'
-
-/** Yes, no or both: both are asked for by an empty text, while a request without the field gets the usual ones. */
-const yesOrNo = (label: string, usual: '0' | '1') =>
-  z
-    .preprocess((value) => (value === undefined ? usual : single(value)), text(label, 1))
-    .transform((value) => (value === '' ? undefined : value === '1'))
 
 /** What projects are searched by where members are given some to look after, too. */
 export const projectChoiceFields = {
@@ -44,9 +38,9 @@ export type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFiel
 /** The condition on `project`. */
 export const matching = (filter: ProjectFilter) =>
   and(
-    containing(sql`lower(${project.projectName})`, filter.projectName),
+    mentioning(project.projectName, filter.projectName),
     filter.partnerName
-      ? sql`exists (select 1 from ${partner} where ${and(eq(partner.dmPartnerId, project.dmPartnerId), containing(sql`lower(${partner.partnerName})`, filter.partnerName))})`
+      ? sql`exists (select 1 from ${partner} where ${and(eq(partner.dmPartnerId, project.dmPartnerId), mentioning(partner.partnerName, filter.partnerName))})`
       : undefined,
     among(project.saleBuySelf, filter.saleBuySelf),
     among(project.projectTypeId, filter.projectTypeId),

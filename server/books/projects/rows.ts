@@ -52,7 +52,7 @@ type Selected = Awaited<Awaited<ReturnType<typeof select>>['query']>[number]
 async function shown(member: Member, found: Selected[]): Promise<ProjectDetail['project'][]> {
   const ids = found.map(({ dmProjectId }) => dmProjectId)
   const config = await readProjectConfig(member)
-  const sumsOf = await projectSums(member.tx, ids)
+  const sumsOf = await projectSums(member, ids)
   const invoices = await invoiceSummaries(member.tx, 'PROJECT', ids)
   return found.map((row) => {
     const [received, paid] = [sumsOf(row.dmProjectId, 1), sumsOf(row.dmProjectId, -1)]

@@ -1,0 +1,159 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { DeptAccount } from '@/api/departments'
+import type { ShouldIncPayRecord } from '@/api/debts'
+import type { OwnedBalance } from '@/api/journal'
+import type { PagedResult } from '@/api/kit'
+import { startTestServer, type TestServer } from '../../testing'
+import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
+
+let server: TestServer
+let company: AdvanceCompany
+/** Two projects and a department, as requests name them. */
+let shop: { dmProjectId: number }
+let house: { dmProjectId: number }
+let sales: { dmDeptId: number }
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await advanceCompany(server)
+  const { ok } = company
+  const project = async (projectName: string) => ({ dmProjectId: (await ok('/api/project/create', { projectName })).dmProjectId })
+  ;[shop, house] = [await project('门店'), await project('住宅')]
+  sales = { dmDeptId: (await ok('/api/dept/create', { deptName: '销售部' })).dmDeptId }
+})
+afterAll(() => server.stop())
+
+const ofProjects = '/api/project/pm-'
+const ofDepts = '/api/dept-manage/'
+const tabs = ['balance-query', 'should-inc-pay-query', 'ys-yf-yj-query']
+const json = (...rows: object[]) => JSON.stringify({ ...rows })
+
+const codeOf = (owner: { dmProjectId: number } | { dmDeptId: number }) =>
+  'dmProjectId' in owner
+    ? { dmProjectIdCheckCode: server.services.checkCodes.of('project', owner.dmProjectId) }
+    : { dmDeptIdCheckCode: server.services.checkCodes.of('dept', owner.dmDeptId) }
+
+const listed = async <Row>(path: string, fields: object, member = company.admin) =>
+  (await member.ok<PagedResult<Row>>(path, { countLimit: 100, ...fields })).data
+
+it('answers for the owner of the check code alone', async () => {
+  const { ok, refused, book, owe, advanceBy } = company
+  const named = { ...shop, ...sales }
+  await book(named)
+  await owe({ ...named, shouldIncPay: -1, dmBalanceKmId: 5500004 })
+  const ysyfyjId = await advanceBy()
+  await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-10', ...named })
+
+  const stranger = await server.newCompany('别家')
+  const foreign = await stranger.ok('/api/project/create', { projectName: '别家的' })
+  const unknown = [
+    {},
+    { dmProjectIdCheckCode: '0'.repeat(16) },
+    { dmProjectIdCheckCode: codeOf(sales).dmDeptIdCheckCode },
+    codeOf(foreign as typeof shop),
+  ]
+  for (const tab of tabs) {
+    for (const code of unknown) expect(await refused(ofProjects + tab, { ...code, ...shop })).toBe('400 该项目不存在，或者您不能查看')
+    expect(await refused(ofDepts + tab, sales)).toBe('400 该部门不存在，或者您不能查看')
+    expect(await listed(ofProjects + tab, codeOf(shop))).toHaveLength(1)
+    expect(await listed(ofProjects + tab, { ...codeOf(shop), ...shop, ...sales })).toHaveLength(1)
+    expect(await listed(ofProjects + tab, { ...codeOf(shop), ...house })).toEqual([])
+    expect(await listed(ofProjects + tab, codeOf(house))).toEqual([])
+    expect(await listed(ofDepts + tab, codeOf(sales))).toHaveLength(1)
+  }
+})
+
+describe('the journal of a project or department', () => {
+  it('has divided entries once, with the part of its own', async () => {
+    const { book, spent } = company
+    const whole = await book({ ...shop, ...sales })
+    const shares = json({ ...shop, balanceProjectJe: '30' }, { ...house, balanceProjectJe: '50' })
+    const shared = await book({ ...sales, multiProjectJson: shares })
+    const line = { balanceJe: '20', dmBalanceKmId: spent.dmBalanceKmId }
+    const lines = json({ ...line, ...shop, ...sales }, { ...line, ...shop }, { ...line, balanceJe: '60', ...house })
+    const detailed = await book({ isMultiDetail: 1, multiDetailJson: lines })
+    await book(house)
+
+    const parts = (rows: OwnedBalance[]) =>
+      rows.map((row) => [row.balanceId, row.notdbItemJe, row.balanceProjectJe, row.balanceDeptJe, row.projects])
+    const both = (shopJe: number, houseJe: number) => [
+      { ...shop, notdbItemJe: shopJe },
+      { ...house, notdbItemJe: houseJe },
+    ]
+    const ofShop = await listed<OwnedBalance>(`${ofProjects}balance-query`, { ...codeOf(shop), isOrderByDesc: 0 })
+    expect(parts(ofShop)).toEqual([
+      [whole, 100, 0, 0, null],
+      [shared, 30, 30, 0, both(30, 50)],
+      [detailed, 40, 40, 0, both(40, 60)],
+    ])
+    const ofSales = await listed<OwnedBalance>(`${ofDepts}balance-query`, { ...codeOf(sales), isOrderByDesc: 0 })
+    expect(parts(ofSales)).toEqual([
+      [whole, 100, 0, 0, null],
+      [shared, 100, 0, 0, both(30, 50)],
+      [detailed, 20, 0, 20, both(40, 60)],
+    ])
+  })
+
+  it('shows the direction that the member may see', async () => {
+    const { admin, book, earned } = company
+    await book({ ...earned, ...shop, ...sales })
+    await book({ ...shop, ...sales })
+    const directions = async (rights: string[], path: string, owner: typeof shop | typeof sales, balanceIncPay: number | '') => {
+      const member = await server.newMember(admin.companyId, rights)
+      const rows = await listed<OwnedBalance>(`${path}balance-query`, { ...codeOf(owner), balanceIncPay }, member as typeof admin)
+      return rows.map((row) => row.balanceIncPay).sort()
+    }
+    expect(await directions(['801301'], ofProjects, shop, -1)).toEqual([1])
+    expect(await directions(['801302'], ofProjects, shop, '')).toEqual([-1])
+    expect(await directions(['803302'], ofDepts, sales, 1)).toEqual([-1])
+    expect(await directions(['803301', '803302'], ofDepts, sales, '')).toEqual([-1, 1])
+  })
+})
+
+it('has merged receivables as one where all of them are its own, else only its part', async () => {
+  const { ok, owe } = company
+  const merge = async (...ids: number[]) =>
+    (await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
+  const [first, second, third, other] = [await owe(shop), await owe(shop), await owe({ ...shop, shouldJe: '1000' }), await owe(house)]
+  const [own, shared] = [await merge(first, second), await merge(third, other)]
+  const found = async (owner: typeof shop, fields: object = {}) => {
+    const asked = { ...codeOf(owner), ...owner, shouldIncPay: 1, hasChildRecord: 1, ...fields }
+    const rows = await listed<ShouldIncPayRecord>(`${ofProjects}should-inc-pay-query`, asked)
+    return rows.map(({ shouldIncPayId }) => shouldIncPayId).sort((a, b) => a - b)
+  }
+  expect(await found(shop)).toEqual([third, own])
+  expect(await found(house)).toEqual([other])
+  expect(await found(shop, { hasChildRecord: 0 })).toEqual([first, second, third])
+  expect(await found(shop, { queryShouldYeType: 1000 })).toEqual([third])
+  expect(await found(shop, { queryShouldYeType: -2 })).toEqual([])
+  expect([own, shared]).toHaveLength(2)
+})
+
+it('adds up what departments took in and paid out, and what is on their accounts', async () => {
+  const { ok, book, earned, spent, dollars, inDollars } = company
+  await book({ ...earned, ...sales, accountId: dollars, balanceJe: '10' })
+  await book({ ...sales, balanceRq: '2026-04-01' })
+  const line = { balanceJe: '70', dmBalanceKmId: spent.dmBalanceKmId }
+  await book({ isMultiDetail: 1, multiDetailJson: json({ ...line, balanceJe: '30', ...sales }, line) })
+  await ok('/api/dept/create', { deptName: '停用部', isAvailable: 0 })
+
+  const query = async (fields: object) => {
+    const { deptList, accountBalanceStaticsMap } = (await ok(`${ofDepts}query`, fields)) as unknown as {
+      deptList: PagedResult<{ deptName: string }>
+      accountBalanceStaticsMap: object
+    }
+    return [deptList.data.map(({ deptName }) => deptName), accountBalanceStaticsMap]
+  }
+  expect(await query({})).toEqual([['销售部'], { [sales.dmDeptId]: { sum_jf: 71.5, sum_df: 130 } }])
+  expect(await query({ isAvailable: '', beginRq: '2026-03-01', endRq: '2026-03-31' })).toEqual([
+    ['销售部', '停用部'],
+    { [sales.dmDeptId]: { sum_jf: 71.5, sum_df: 30 } },
+  ])
+
+  await ok('/api/account/update', { accountId: dollars, ...inDollars, ...sales })
+  expect(await ok<DeptAccount[]>(`${ofDepts}account-query`, codeOf(sales))).toMatchObject([
+    { accountId: dollars, accountYe: 71.5, moneyJldw: '美元', accountTypeName: '美元', accountMasterNames: '' },
+  ])
+})

@@ -1,0 +1,3 @@
+import { ownerTabs } from './ownerTabs'
+
+export const tabs = ownerTabs('project', '/api/project/pm-', { incomes: '801301', expenses: '801302', debts: '801303', advances: '801304' })

@@ -1,0 +1,21 @@
+import { and, eq } from 'drizzle-orm'
+import type { IncPay } from '@/api/journal'
+import { shouldIncPay } from '../../db/debts'
+import type { Member } from '../../http/access'
+import type { Page } from '../../http/paging'
+import type { Owner } from '../records/owner'
+import { matching, type DebtFilter } from './filter'
+import { debtScopes } from './held'
+import { sortedDebts } from './rows'
+
+interface Asked extends DebtFilter, Page {
+  /** Who made them; 0 stands for anybody. */
+  userId?: number
+}
+
+/** The receivables (1) or payables (-1) that the member may see; with an owner, what is that project's or department's of them. */
+export async function debtList(member: Member, side: IncPay, { userId, ...asked }: Asked, owner?: Owner) {
+  const { readable } = await debtScopes[side].of(member)
+  const ofCreator = userId ? eq(shouldIncPay.createUserId, userId) : undefined
+  return sortedDebts(member, side, and(readable, ofCreator, matching(asked, owner)), asked)
+}
