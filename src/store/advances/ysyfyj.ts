@@ -8,10 +8,12 @@ import {
   getYsyfyjConfig,
   queryYsyf,
   type YsyfyjFields,
+  type YsyfyjRecord,
 } from '@/api/advances'
 import type { CompanyConfig } from '@/api/companies'
 import type { ExternalBalance } from '@/api/journal'
-import type { Page } from '@/api/kit'
+import type { Page, PagedResult } from '@/api/kit'
+import type { Answer } from '@/api/request'
 import { advanceSettings } from './config'
 import { defaultAdvanceQuery, defaultCandidateQuery, type AdvanceAsked } from './query'
 import { advanceRow, advanceTotals, cancelRow, type CancelRow } from './rows'
@@ -35,6 +37,13 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
 
 const ownOnly = (): boolean => useYsyfyjStore().conf.ownOnly
 
+/** A list of advances, whoever is asked for them. */
+export const advanceList = <Query extends object>(ask: (query: Query & Page) => Promise<Answer<PagedResult<YsyfyjRecord>>>) =>
+  pagedList(
+    (page: Page, query: Query) => withLookups(ask({ ...query, ...page })),
+    (rows) => rows.map((row) => advanceRow(row, ownOnly())),
+  )
+
 const entryRow = (row: ExternalBalance) => externalRow(row, {})
 
 /** An entry that waits to become an advance. */
@@ -49,10 +58,7 @@ export const useYsyfyjStore = defineStore('ysyfyj', {
     /** Empty until it is loaded. Whoever has changed it empties it. */
     ysyfyjConfig: {} as { companyConfig?: CompanyConfig },
     queryParams: defaultAdvanceQuery(),
-    queryData: pagedList(
-      (page: Page, query: AdvanceAsked) => withLookups(queryYsyf({ ...query, ...page, companyId: companyId() })),
-      (rows) => rows.map((row) => advanceRow(row, ownOnly())),
-    ),
+    queryData: advanceList((query: AdvanceAsked & Page) => queryYsyf({ ...query, companyId: companyId() })),
     detailData: currentRecord(async (ysyfyjId: number) => {
       const { data } = await withLookups(getYsyfyjById({ companyId: companyId(), ysyfyjId }))
       return advanceRow(data, ownOnly())

@@ -3,8 +3,11 @@ import type { CompanyConfig } from '@/api/companies'
 import {
   getDeptConfig,
   queryDept,
+  queryDeptBalance,
   queryDeptDistribute,
+  queryDeptShouldIncPay,
   queryDeptUnDistribute,
+  queryDeptYsyfyj,
   type DeptManageRecord,
   type DeptStatistics,
 } from '@/api/departments'
@@ -16,6 +19,7 @@ import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
+import { ownerTabs } from '../owners/ownerTabs'
 import { useUserStore } from '../session/user'
 
 /** What departments are asked for. What is empty asks for nothing. */
@@ -75,6 +79,11 @@ export const useDeptStore = defineStore('dept', {
       },
       assigned: (query: AssignmentAsked & Page) => withLookups(queryDeptUnDistribute({ ...query, companyId: companyId() })),
       idsOf: ({ belongToUserIds }) => belongToUserIds,
+    }),
+    ...ownerTabs({
+      journal: ({ checkCode, ...query }) => queryDeptBalance({ ...query, dmDeptIdCheckCode: checkCode }),
+      debts: ({ checkCode, ...query }) => queryDeptShouldIncPay({ ...query, dmDeptIdCheckCode: checkCode }),
+      advances: ({ checkCode, ...query }) => queryDeptYsyfyj({ ...query, dmDeptIdCheckCode: checkCode }),
     }),
   }),
 

@@ -5,8 +5,10 @@ import {
   accountBalanceQuery,
   accountBalanceQueryFromExternal,
   accountBalanceRemove,
+  type ExternalBalance,
 } from '@/api/journal'
-import type { Page } from '@/api/kit'
+import type { Page, PagedResult } from '@/api/kit'
+import type { Answer } from '@/api/request'
 import { thisMonthRange } from '@/utils/dateUtil'
 import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from '../masterData/company'
@@ -34,6 +36,13 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
+/** A list of entries that other areas ask for. */
+export const externalList = <Query extends object>(ask: (query: Query & Page) => Promise<Answer<PagedResult<ExternalBalance>>>) =>
+  pagedList(
+    (page: Page, query: Query) => withLookups(ask({ ...query, ...page })),
+    (rows) => rows.map((row) => externalRow(row, userFields())),
+  )
+
 type Flags = Record<string, true | undefined>
 const flags = (fields: object): Flags => Object.fromEntries(Object.keys(fields).map((field) => [field, true]))
 
@@ -52,10 +61,8 @@ export const useRjzStore = defineStore('rjz', {
     ),
     /** What other areas ask of the journal, beside the journal's own list. */
     queryExternalParams: { ...journalQuery(), queryFrom: '' },
-    queryExternalData: pagedList(
-      (page: Page, query: JournalAsked & { queryFrom: string }) =>
-        withLookups(accountBalanceQueryFromExternal({ ...query, ...page, companyId: companyId() })),
-      (rows) => rows.map((row) => externalRow(row, userFields())),
+    queryExternalData: externalList((query: JournalAsked & { queryFrom: string } & Page) =>
+      accountBalanceQueryFromExternal({ ...query, companyId: companyId() }),
     ),
     /** The entries of this month, as they are sent. */
     totalData: pagedList((page: Page, query: Partial<JournalAsked>) => accountBalanceQuery({ ...query, ...page, companyId: companyId() })),

@@ -5,8 +5,11 @@ import {
   getProjectDetailById,
   pmGetProjectById,
   queryProject,
+  queryProjectBalance,
   queryProjectDistribute,
+  queryProjectShouldIncPay,
   queryProjectUnDistribute,
+  queryProjectYsyfyj,
   type PmProject,
   type ProjectConfigAnswer,
 } from '@/api/projects'
@@ -18,6 +21,7 @@ import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
+import { ownerTabs } from '../owners/ownerTabs'
 import { useUserStore } from '../session/user'
 
 /** What projects are asked for to be given to members, or taken back from them. What is empty asks for nothing. */
@@ -94,6 +98,11 @@ export const useProjectStore = defineStore('project', {
       distributed: (query: AssignmentAsked & Page) => withLookups(queryProjectDistribute({ ...query, companyId: companyId() })),
       assigned: (query: AssignmentAsked & Page) => withLookups(queryProjectUnDistribute({ ...query, companyId: companyId() })),
       idsOf: ({ nodbBelongToUserIds }) => nodbBelongToUserIds,
+    }),
+    ...ownerTabs({
+      journal: ({ checkCode, ...query }) => queryProjectBalance({ ...query, queryFrom: 'project', dmProjectIdCheckCode: checkCode }),
+      debts: ({ checkCode, ...query }) => queryProjectShouldIncPay({ ...query, dmProjectIdCheckCode: checkCode }),
+      advances: ({ checkCode, ...query }) => queryProjectYsyfyj({ ...query, dmProjectIdCheckCode: checkCode }),
     }),
     /** A project as its form and its sheet show it. */
     detailData: currentRecord(async (dmProjectId: number) => {
