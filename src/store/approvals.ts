@@ -33,6 +33,21 @@ export const currentApproval = () =>
 export type Approval = NonNullable<ReturnType<typeof currentApproval>['data']>
 export type ApprovalStep = Approval['stepList'][number]
 
+interface Opened<Data> {
+  id: number | undefined
+  renew: (id: number) => Promise<Data | undefined>
+  clear: () => void
+}
+
+/** A record and its approval. They stay in sight until they are read anew; another record's approval goes at once. */
+export async function withApproval<Data extends { shenpiId: number | null }>(record: Opened<Data>, approval: Opened<unknown>, id: number) {
+  if (record.id !== id) approval.clear()
+  const found = await record.renew(id)
+  if (found?.shenpiId) await approval.renew(found.shenpiId)
+  else approval.clear()
+  return found
+}
+
 const namedTemplate = (template: ShenpiTemplate) => ({ ...template, extListUserNames: (template.nodbListUserid ?? []).map(slashName) })
 
 export type NamedTemplate = ReturnType<typeof namedTemplate>

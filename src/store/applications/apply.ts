@@ -11,7 +11,7 @@ import {
 import type { Page } from '@/api/kit'
 import { decimalAdd } from '@/utils/commonUtil'
 import { defaultApplyQuery, defaultCnfkQuery, type ApplicationsAsked, type CnfkAsked } from './query'
-import { approvalNames, approvalTemplates, currentApproval, type NamedTemplate } from '../approvals'
+import { approvalNames, approvalTemplates, currentApproval, withApproval, type NamedTemplate } from '../approvals'
 import { externalRow } from '../journal/rows'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
@@ -94,12 +94,8 @@ export const useApplyStore = defineStore('apply', {
       return loadList(this, 'templateList', () => approvalTemplates('APPLY_M'))
     },
 
-    /** An application and its approval. If they are there already, they stay in sight until the new ones are. */
-    async applicationLoad(applyId: number) {
-      const application = await this.detailData.renew(applyId)
-      if (application?.shenpiId) await this.shenpiData.renew(application.shenpiId)
-      else this.shenpiData.clear()
-      return application
+    applicationLoad(applyId: number) {
+      return withApproval(this.detailData, this.shenpiData, applyId)
     },
 
     /** The next screen reads them anew. Lists do so whenever they are shown. */

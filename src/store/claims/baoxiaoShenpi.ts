@@ -26,7 +26,7 @@ import {
   type ReportAsked,
 } from './query'
 import { approvalItem, claimRow, offsetAdvance, reportRow, salaryCheckItem } from './rows'
-import { approvalTemplates, currentApproval, type NamedTemplate } from '../approvals'
+import { approvalTemplates, currentApproval, withApproval, type NamedTemplate } from '../approvals'
 import { externalRow } from '../journal/rows'
 import { journalTotals } from '../journal/totals'
 import { currentRecord } from '../kit/currentRecord'
@@ -147,12 +147,8 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
       return loadList(this, 'templateList', () => approvalTemplates('BAOXIAO'))
     },
 
-    /** A claim and its approval. If they are there already, they stay in sight until the new ones are. */
-    async claimLoad(baoxiaoId: number) {
-      const claim = await this.detailData.renew(baoxiaoId)
-      if (claim?.shenpiId) await this.shenpiData.renew(claim.shenpiId)
-      else this.shenpiData.clear()
-      return claim
+    claimLoad(baoxiaoId: number) {
+      return withApproval(this.detailData, this.shenpiData, baoxiaoId)
     },
 
     /** How a claim is paid, with the entries and advances that pay it. */
