@@ -152,7 +152,12 @@ export const reports = [
     { rights, body: { beginRq: month('报表月份'), endRq: month('报表月份'), balanceKmIds: ids('科目') } },
     async ({ tx, company: { companyId }, body }) => {
       await needRecords(tx, companyId, { subject: body.balanceKmIds })
-      return compare(tx, companyId, body.balanceKmIds, await monthsOf(tx, companyId, { begin: body.beginRq, end: body.endRq }))
+      return compare(
+        tx,
+        companyId,
+        [...new Set(body.balanceKmIds)],
+        await monthsOf(tx, companyId, { begin: body.beginRq, end: body.endRq }),
+      )
     },
   ),
 
