@@ -138,6 +138,24 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await expect(card(page, '（已登实付日记账）')).toBeVisible()
 })
 
+test('a claim that could not be read has nothing of the one before', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.claim(80)
+  await person.claim(90)
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await card(page, '80.00元').getByText('付款', { exact: true }).click()
+  await expect(field(page, '报销人员')).toContainText('80.00元')
+  await page.getByLabel('返回').click()
+  await page.route('**/cnfk-record-get', (route) => route.abort(), { times: 1 })
+  await card(page, '90.00元').getByText('付款', { exact: true }).click()
+  await expect(page.getByText('没有读到数据')).toBeVisible()
+  await expect(page.getByText('80.00元')).toHaveCount(0)
+  await expect(page.getByRole('button', { name: /保存|退回/ })).toHaveCount(0)
+  await page.getByText('重新加载').click()
+  await expect(field(page, '报销人员')).toContainText('90.00元')
+})
+
 test('an unpaid claim goes back to its claimant', async ({ page, request }) => {
   const person = await cashier(request)
   await person.claim(80)

@@ -1,4 +1,3 @@
-import Decimal from 'decimal.js'
 import { defineStore } from 'pinia'
 import { queryFinishedShenpiList, queryWillCommonsShenpiList, queryWillSalaryCheckShenpiList } from '@/api/approvals'
 import {
@@ -28,7 +27,6 @@ import {
 import { approvalItem, claimRow, offsetAdvance, reportRow, salaryCheckItem } from './rows'
 import { approvalTemplates, currentApproval, withApproval, type NamedTemplate } from '../approvals'
 import { externalRow } from '../journal/rows'
-import { journalTotals } from '../journal/totals'
 import { currentRecord } from '../kit/currentRecord'
 import { loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
@@ -36,8 +34,6 @@ import { useCompanyStore } from '../masterData/company'
 import { useUserStore } from '../session/user'
 
 const companyId = () => useUserStore().getCurrentCompanyId()
-
-const toFix2 = (amount: number) => new Decimal(amount).toFixed(2)
 
 /** Records are shown with the names of what they name. */
 async function withNames<T>(answer: Promise<T>): Promise<T> {
@@ -130,18 +126,6 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
     feeList: {} as object,
   }),
 
-  getters: {
-    /** In yuan, of the entries that pay the claim. */
-    totalBalanceIn: ({ rjzCancelList }) => journalTotals(rjzCancelList.data ?? []).balanceJfTotal,
-    totalBalancePay: ({ rjzCancelList }) => journalTotals(rjzCancelList.data ?? []).balanceDfTotal,
-    totalBalanceInToFix2(): string {
-      return toFix2(this.totalBalanceIn)
-    },
-    totalBalancePayToFix2(): string {
-      return toFix2(this.totalBalancePay)
-    },
-  },
-
   actions: {
     templateListLoad() {
       return loadList(this, 'templateList', () => approvalTemplates('BAOXIAO'))
@@ -149,15 +133,6 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
 
     claimLoad(baoxiaoId: number) {
       return withApproval(this.detailData, this.shenpiData, baoxiaoId)
-    },
-
-    /** How a claim is paid, with the entries and advances that pay it. */
-    paymentLoad(baoxiaoId: number) {
-      return Promise.all([
-        this.cnfkDetailData.renew(baoxiaoId),
-        this.rjzCancelList.renew(baoxiaoId),
-        this.ysyfyjCancelList.renew(baoxiaoId),
-      ])
     },
 
     /** The next screen reads them anew. Lists do so whenever they are shown. */
