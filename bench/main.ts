@@ -5,6 +5,7 @@ import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
 import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
+import { measureProjects } from './projects'
 import { measurePartners } from './partners'
 import { measureReports } from './reports'
 
@@ -16,6 +17,7 @@ const suites: Record<string, () => Promise<void>> = {
   advances: measureAdvances,
   claims: measureClaims,
   invoices: measureInvoices,
+  projects: measureProjects,
   partners: measurePartners,
   reports: measureReports,
 }

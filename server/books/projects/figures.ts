@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import type { Config } from '../config/documents'
 import { Exact } from '../ledger/currencies'
 import { fixedSubjects } from '../masterData/subjects'
-import { postings } from '../reports/postings'
+import { entryParts } from '../reports/postings'
 
 /** What one side of a project adds up to, in yuan. */
 interface Sums {
@@ -38,9 +38,12 @@ export async function projectSums({ tx, company: { companyId } }: Pick<Member, '
     tx,
     sql`select id, side, coalesce(last_rq::text, '') as "lastRq", ${told('booked', 'traded', 'owed', 'settled', 'open')}
         from (
-          select dm_project_id as id, inc_pay as side, max(day) as last_rq, sum(je) as booked,
-            sum(je) filter (where dm_balance_km_id in (${sales}::int, ${services}::int, ${purchase}::int)) as traded
-          from ${postings(companyId, ['balance'])} where ${inArray(sql`dm_project_id`, ids)} group by dm_project_id, inc_pay
+          select id, side, max(day) as last_rq, sum(je * last_money_rate) as booked, sum(je * last_money_rate) filter (where is_trade) as traded
+          from (
+            select dm_project_id as id, inc_pay as side, account_id, dm_balance_km_id in (${sales}::int, ${services}::int, ${purchase}::int) as is_trade,
+              max(day) as day, sum(je) as je
+            from (${entryParts(companyId)}) as part where ${inArray(sql`dm_project_id`, ids)} group by 1, 2, 3, 4
+          ) as part join account using (account_id) join money_rate using (dm_money_rate_id) group by id, side
         ) as journal full join (
           select ${dmProjectId} as id, ${side} as side, ${inYuan(sql`${shouldJe}`)} as owed, ${inYuan(sql`${shouldYe}`)} as open,
             ${inYuan(sql`(${settledJe} + ${settledByParentJe})`)} as settled

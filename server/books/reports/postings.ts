@@ -12,7 +12,7 @@ const head = sql`entry.balance_id, entry.account_id, entry.balance_inc_pay as in
  * A row for each subject, project and department of an entry. Lines have their own; several projects share an entry by
  * amounts, and what these leave over belongs to none.
  */
-const parts = (companyId: number) => sql`
+export const entryParts = (companyId: number) => sql`
   select ${head}, entry.report_year_month as month, entry.dm_balance_km_id, entry.dm_dept_id, entry.dm_project_id,
     case when is_multi_project = 0 then balance_je else balance_je - (
       select sum(balance_project_je) from account_balance_project as share where share.balance_id = entry.balance_id
@@ -32,7 +32,7 @@ const columns = sql`inc_pay, month, day, part.dm_balance_km_id, part.dm_dept_id,
 const sources: Record<Source, (companyId: number) => SQL> = {
   balance: (companyId) => sql`
     select 'balance', account_id, ${columns}, je * last_money_rate
-    from (${parts(companyId)}) as part join account using (account_id) join money_rate using (dm_money_rate_id)`,
+    from (${entryParts(companyId)}) as part join account using (account_id) join money_rate using (dm_money_rate_id)`,
 
   // Merged records count through those that they are made of.
   should: (companyId) => sql`
@@ -44,7 +44,7 @@ const sources: Record<Source, (companyId: number) => SQL> = {
   // An entry of the other direction settles without being what was owed: both count.
   cancel: (companyId) => sql`
     select 'cancel', null::int, ${columns}, -cancel_je * last_money_rate * je / nullif(whole_je, 0)
-    from (${parts(companyId)}) as part
+    from (${entryParts(companyId)}) as part
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'BALANCE' and cancel.yw_id = part.balance_id
     join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay = inc_pay
     join money_rate on money_rate.dm_money_rate_id = cancel.dm_money_rate_id
