@@ -9,6 +9,7 @@ import type MyPageListPicker from '../pickers/MyPageListPicker.vue'
 import type MyPicker from '../pickers/MyPicker.vue'
 import type MyBalanceKmTreePicker from '../trees/MyBalanceKmTreePicker.vue'
 import type MyGroupTreeTabField from '../trees/MyGroupTreeTabField.vue'
+import type MyGroupTreeTabFields from '../trees/MyGroupTreeTabFields.vue'
 import type MyTreeListSearchPicker from '../trees/MyTreeListSearchPicker.vue'
 
 /** What a condition can be edited with, beside Vant's text field and switch. */
@@ -21,6 +22,7 @@ export interface QueryControls {
   recordPicker: typeof MyListPickerSearch
   treePicker: typeof MyGroupTreeTabField
   subjectPicker: typeof MyBalanceKmTreePicker
+  subjectFields: typeof MyGroupTreeTabFields
   treeListPicker: typeof MyTreeListSearchPicker
   queryListPicker: typeof MyListQueryPicker
   searchField: typeof MyPageListPicker
@@ -38,6 +40,7 @@ const load: Record<keyof QueryControls, Load> = {
   recordPicker: () => import('../pickers/MyListPickerSearch.vue'),
   treePicker: () => import('../trees/MyGroupTreeTabField.vue'),
   subjectPicker: () => import('../trees/MyBalanceKmTreePicker.vue'),
+  subjectFields: () => import('../trees/MyGroupTreeTabFields.vue'),
   treeListPicker: () => import('../trees/MyTreeListSearchPicker.vue'),
   queryListPicker: () => import('../pickers/MyListQueryPicker.vue'),
   searchField: () => import('../pickers/MyPageListPicker.vue'),
@@ -59,6 +62,7 @@ export const controlDefaults: Record<string, object | undefined> = {
   recordPicker: { ...chosen, showAdd: false },
   treePicker: chosen,
   subjectPicker: { ...chosen, label: '' },
+  subjectFields: { ...chosen, label: '' },
   treeListPicker: { ...chosen, showAdd: false },
   queryListPicker: chosen,
   searchField: chosen,

@@ -67,4 +67,10 @@ export const listConditions = [
   ...scope<MonthsAsked>('类别', ['ACCOUNT', 'DEPT']),
 ]
 export const buildConditions = [months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], '报表月份')]
-export const compareConditions = [months<CompareAsked>(['beginRq', 'endRq'], '查询月份'), subjects<CompareAsked>('balanceKmIds')]
+
+/** Each subject can be changed for another one. */
+export function compareConditions(max?: number) {
+  const chosen = subjects<CompareAsked>('balanceKmIds')
+  const field = { ...chosen.field, type: 'subjectFields', props: { max } } as Condition<CompareAsked>['field']
+  return [months<CompareAsked>(['beginRq', 'endRq'], '查询月份'), { ...chosen, field }]
+}

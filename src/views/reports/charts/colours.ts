@@ -1,17 +1,39 @@
 import { useCompanyStore } from '@/store/masterData/company'
 
-const lightness = [46, 34, 62]
+/** Hue, saturation and lightness. Neighbours on the company's list are easily told apart. */
+const palette = [
+  [212, 72, 46],
+  [28, 88, 50],
+  [150, 80, 34],
+  [0, 60, 52],
+  [262, 48, 56],
+  [45, 88, 46],
+  [186, 72, 38],
+  [326, 60, 56],
+  [26, 48, 32],
+  [88, 48, 42],
+  [232, 55, 28],
+  [12, 75, 70],
+  [220, 10, 48],
+  [170, 42, 62],
+  [290, 38, 70],
+]
 
-/** Colours side by side on the list lie far apart on the wheel. */
-const colourAt = (place: number) => `hsl(${Math.round((place * 137.5 + 212) % 360)}, 58%, ${lightness[Math.floor(place / 13) % 3]}%)`
+/** Those below a subject have its colour, lighter and darker. */
+const shades = [0, 16, -10, 28, -18, 8, -5]
 
-/** A subject has one colour on all charts: by its place among the company's subjects, those at the top first. */
+/** A subject has one colour on all charts, by its place among the company's subjects. */
 export function subjectColours() {
-  const subjects = [...useCompanyStore().dmBalanceAllKm.values()]
-  const topFirst = [false, true].flatMap((isBelow) => subjects.filter(({ parentDmBalanceKmId }) => (parentDmBalanceKmId !== 0) === isBelow))
-  const places = new Map(topFirst.map(({ dmBalanceKmId }, place) => [dmBalanceKmId, place]))
-  return (dmBalanceKmId: number) => {
-    const place = places.get(dmBalanceKmId)
-    return place === undefined ? '#8f959e' : colourAt(place)
-  }
+  const below = new Map<number, number[]>()
+  for (const { dmBalanceKmId, parentDmBalanceKmId } of useCompanyStore().dmBalanceAllKm.values())
+    below.set(parentDmBalanceKmId, [...(below.get(parentDmBalanceKmId) ?? []), dmBalanceKmId])
+
+  const colours = new Map<number, string>()
+  below.get(0)?.forEach((top, place) => {
+    const [hue, saturation, lightness] = palette[place % palette.length]
+    const shaded = (by: number) => `hsl(${hue}, ${saturation}%, ${Math.max(24, lightness + by)}%)`
+    colours.set(top, shaded(0))
+    below.get(top)?.forEach((id, at) => colours.set(id, shaded(shades[at % shades.length])))
+  })
+  return (dmBalanceKmId: number) => colours.get(dmBalanceKmId) ?? '#8f959e'
 }
