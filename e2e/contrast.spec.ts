@@ -48,6 +48,8 @@ test('words can be read on their ground', async ({ page, request }) => {
     ['/accountBalance/rjzEdit', '交易账户'],
     ['/shouldIncPay/inc/index', '应收余额'],
     ['/ysyfyj/index', '预收余额'],
+    ['/baoxiao/index', '审批不同意'],
+    ['/baoxiao/add', '暂无数据'],
     ['/shenpi/index', '审批事项'],
     ['/baoxiao/sp?companyId=1&baoxiaoId=1000003', '费用合计'],
     ['/demo/myDataList', '加载更多'],
