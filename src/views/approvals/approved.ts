@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { useRoute } from 'vue-router'
 import type { ApprovedType } from '@/api/approvals'
 import { useQueryIds } from '@/app/queryIds'
@@ -11,14 +11,14 @@ const kinds = {
   BAOXIAO: () => {
     const store = useBaoxiaoShenpiStore()
     const { baoxiaoId } = useQueryIds('baoxiaoId')
-    const record = computed(() => {
-      const { data } = store.detailData
-      if (!data) return
-      const { baoxiaoUserid, baoxiaoUserCheckcode, baoxiaoSpStatus } = data
-      return { ...data, ywId: baoxiaoId, filerId: baoxiaoUserid, filerCheckcode: baoxiaoUserCheckcode, handed: baoxiaoSpStatus }
-    })
     return {
-      ...{ store, record, load: () => store.claimLoad(baoxiaoId) },
+      store,
+      async read() {
+        const claim = await store.claimLoad(baoxiaoId)
+        if (!claim) return
+        const { baoxiaoUserid, baoxiaoUserCheckcode, baoxiaoSpStatus } = claim
+        return { ...claim, ywId: baoxiaoId, filerId: baoxiaoUserid, filerCheckcode: baoxiaoUserCheckcode, handed: baoxiaoSpStatus }
+      },
       name: '报销单',
       /** Somebody else can be asked in place of an approver who has decided. */
       replacesDecided: false,
@@ -30,14 +30,14 @@ const kinds = {
   APPLY_M: () => {
     const store = useApplyStore()
     const { applyId } = useQueryIds('applyId')
-    const record = computed(() => {
-      const { data } = store.detailData
-      if (!data) return
-      const { applyUserid, applyUserCheckcode, applySpStatus } = data
-      return { ...data, ywId: applyId, filerId: applyUserid, filerCheckcode: applyUserCheckcode, handed: applySpStatus }
-    })
     return {
-      ...{ store, record, load: () => store.applicationLoad(applyId) },
+      store,
+      async read() {
+        const application = await store.applicationLoad(applyId)
+        if (!application) return
+        const { applyUserid, applyUserCheckcode, applySpStatus } = application
+        return { ...application, ywId: applyId, filerId: applyUserid, filerCheckcode: applyUserCheckcode, handed: applySpStatus }
+      },
       name: '申请单',
       replacesDecided: true,
       choosingTitle: '选择审批模板',
@@ -46,19 +46,26 @@ const kinds = {
   },
 }
 
-/** The record that the screen is about, with its approval. */
+/** The record that the screen is about, with its approval: both are there at once, and change at once. */
 export function useApproved() {
   const ywType: ApprovedType = 'applyId' in useRoute().query ? 'APPLY_M' : 'BAOXIAO'
   const { companyId } = useQueryIds('companyId')
-  const { store, record, load, ...kind } = kinds[ywType]()
+  const { store, read, ...kind } = kinds[ywType]()
+  const held = shallowRef<{ record: Awaited<ReturnType<typeof read>>; approval: typeof store.shenpiData.data }>()
+
+  async function load() {
+    const record = await read()
+    held.value = { record, approval: store.shenpiData.data }
+  }
   // Nothing of what was looked at before is shown or acted on.
   store.outdate()
   const { state, retry } = useReading(load)
-  const approval = computed(() => {
-    const { data } = store.shenpiData
-    return data?.record.shenpiId === record.value?.shenpiId ? data : undefined
-  })
-  return { ...kind, ywType, companyId, store, record, approval, state, retry, reload: load }
+
+  return {
+    ...{ ...kind, ywType, companyId, store, state, retry, reload: load },
+    record: computed(() => held.value?.record),
+    approval: computed(() => held.value?.approval),
+  }
 }
 
 export type Approved = ReturnType<typeof useApproved>
