@@ -51,6 +51,7 @@ test('words can be read on their ground', async ({ page, request }) => {
     ['/baoxiao/index', '审批不同意'],
     ['/baoxiao/add', '暂无数据'],
     ['/shenpi/index', '审批事项'],
+    ['/reportBalance/index', '收入支出一览表'],
     ['/baoxiao/sp?companyId=1&baoxiaoId=1000003', '费用合计'],
     ['/demo/myDataList', '加载更多'],
   ]) {

@@ -247,7 +247,7 @@ interface Subjects {
 export const subjects = <Query>(key: Member<Query>, label = '收支科目', only: Subjects = {}): Condition<Query> => ({
   keys: [key],
   field: { type: 'subjectPicker', name: key, label, props: { multiple: true, ...only }, read: (query) => keysIn(query, key).map(String) },
-  says: (query) => namesOf('dmBalanceKm', keysIn(query, key)) || '未选科目',
+  says: (query) => (keysIn(query, key).map(String).includes('0') ? '未选科目' : namesOf('dmBalanceKm', keysIn(query, key))),
   names: 'dmBalanceKm',
 })
 

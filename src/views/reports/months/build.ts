@@ -6,6 +6,9 @@ import { useUserStore } from '@/store/session/user'
 
 const minutesSince = (time?: string) => dayjs().diff(dayjs(time), 'minute', true)
 
+/** Nothing has changed since it was built: it can be looked at. */
+export const isCurrent = ({ reportId, isneedRebuild }: ReportBalanceMonthRow) => Boolean(reportId) && !isneedRebuild
+
 /** Whether a month may be built again, though nothing has changed since. */
 export const isBuildAllowed = ({ allowRebuildByTime, buildReportTime }: ReportBalanceMonthRow) =>
   allowRebuildByTime || minutesSince(buildReportTime) > 7
