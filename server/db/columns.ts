@@ -24,6 +24,9 @@ export const userFields = () => ({
 /** Money, exact to the cent. */
 export const money = () => numeric({ precision: 18, scale: 2 })
 
+/** How much of something there is, or what one of it costs. */
+export const quantity = () => numeric({ precision: 18, scale: 4 })
+
 /** The code of a record where it is a whole number, so that the next one can follow it: `codeNumber: numberIn('balance_code')`. */
 export const numberIn = (column: string) =>
   numeric().generatedAlwaysAs(sql.raw(`case when ${column} ~ '^[0-9]+$' then ${column}::numeric end`))

@@ -1,7 +1,7 @@
-import { date, index, integer, numeric, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { date, index, integer, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
-import { authorship, money, numberIn, ownId, userFields, words } from './columns'
+import { authorship, money, numberIn, ownId, quantity, userFields, words } from './columns'
 import {
   balanceHwId,
   companyId,
@@ -17,7 +17,6 @@ import { deductionColumns, writeOffColumns } from './writeOffs'
 
 /** These tables are written by `books/debts` alone: a record, its settlements and its balance change together. */
 
-const quantity = () => numeric({ precision: 18, scale: 4 })
 const noMoney = () => money().notNull().default('0')
 
 /** Receivables (1) and payables (-1). */

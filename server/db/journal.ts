@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
-import { date, index, integer, numeric, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
+import { date, index, integer, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
-import { authorship, money, now, numberIn, ownId, userFields, words } from './columns'
+import { authorship, money, now, numberIn, ownId, quantity, userFields, words } from './columns'
 import { account } from './masterData'
 import { accountCheckBank } from './reconciliation'
 import { accountId, balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
@@ -9,7 +9,6 @@ import { accountId, balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId
 /** These tables are written by `books/ledger` alone: an entry, its parts and the sums of its month change together. */
 
 const no = () => smallint().notNull().default(0)
-const quantity = () => numeric({ precision: 18, scale: 4 })
 /** "2026-01" */
 const month = () => text().notNull()
 

@@ -7,8 +7,14 @@ const shift = 5_000_000
 
 type Row = Record<string, unknown>
 
-const ownIdOf = (table: PgTable) =>
-  Object.entries(getTableColumns(table)).find(([, column]) => column.primary && column.dataType.startsWith('number'))?.[0]
+/** Also where each company counts its records from 1: the key is then such a number and the company. */
+function ownIdOf(table: PgTable) {
+  const { companyId } = getTableColumns(table)
+  const counted = getTableConfig(table).primaryKeys.find(({ columns }) => columns.length === 2 && columns[1] === companyId)?.columns[0]
+  return Object.entries(getTableColumns(table)).find(
+    ([, column]) => column === counted || (column.primary && column.dataType.startsWith('number')),
+  )?.[0]
+}
 
 /** Whose records a column names: by its foreign key, or by the name that their own id has. */
 function recordsNamed(table: PgTable, key: string) {

@@ -1,6 +1,7 @@
 import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgTable } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
+import { assistCombine, feeType, jldw, jldwCombine, stuff, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
@@ -8,6 +9,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { hasInvoices } from '../invoices/links'
 import { outdateAll } from '../reports/outdated'
+import { takeTurn } from '../records/turn'
 import { firstSpell } from './firstSpell'
 
 interface KindOfRecord {
@@ -20,6 +22,8 @@ interface KindOfRecord {
   isPerson?: boolean
   /** Company 0 has some, which every company sees. */
   isShared?: boolean
+  /** Each company has its own first one, second one and so on. */
+  isCounted?: boolean
   /** Which rows of the table are of this kind. */
   only?: SQL
   /** Which of its fields name other records. */
@@ -74,6 +78,33 @@ export const kinds = {
   claimType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '报销单类型', only: eq(dmCommon.dmType, 'BAOXIAODAN_TYPE') },
   claimFeeType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '费用类别', only: eq(dmCommon.dmType, 'BAOXIAOFEE_TYPE') },
   goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
+  stuffType: {
+    table: stuffType,
+    id: 'stuffType',
+    name: 'stuffTypeName',
+    label: '商品类别',
+    isCounted: true,
+    refers: { parentStuffType: 'stuffType' },
+  },
+  warehouse: { table: warehouse, id: 'storeId', name: 'storeName', label: '仓库', isCounted: true },
+  jldw: { table: jldw, id: 'dmJldwId', name: 'jldwName', label: '计量单位' },
+  jldwCombine: {
+    table: jldwCombine,
+    id: 'dmJldwCombineId',
+    name: 'jldwCombineName',
+    label: '组合单位',
+    refers: { jldw1: 'jldw', jldw2: 'jldw', jldw3: 'jldw' },
+  },
+  stuffAssist: { table: stuffAssist, id: 'dmAssistId', name: 'assistName', label: '辅助属性', refers: { stuffType: 'stuffType' } },
+  feeType: { table: feeType, id: 'dmFeeTypeId', name: 'feeTypeName', label: '费用类型' },
+  stuff: {
+    table: stuff,
+    id: 'stuffId',
+    name: 'stuffName',
+    label: '商品',
+    refers: { stuffType: 'stuffType', stuffStoreDefault: 'warehouse', stuffJldwCombine: 'jldwCombine', stuffJldw1: 'jldw' },
+  },
+  assistCombine: { table: assistCombine, id: 'dmAssistCombineId', name: 'assistCombineName', label: '辅助属性组合' },
 } satisfies Record<string, KindOfRecord>
 
 export type Kind = keyof typeof kinds
@@ -115,14 +146,31 @@ async function completed({ tx, company, userId }: Member, kind: Kind, values: Re
 }
 
 export async function createRecord<K extends Kind>(member: Member, kind: K, values: Values<K>): Promise<number> {
-  const { table, idColumn } = partsOf(kind)
+  const { table, id, idColumn, isCounted } = partsOf(kind)
   const row = await completed(member, kind, values)
   const made = { companyId: member.company.companyId, createUserId: member.userId, createTime: row.lastupdateTime }
+  const counted = isCounted && { [id]: await nextCount(member, kind) }
   const [created] = await member.tx
     .insert(table)
-    .values({ ...row, ...made })
+    .values({ ...row, ...made, ...counted })
     .returning({ id: idColumn })
   return created.id as number
+}
+
+/** Of two that are made at once the second waits for the first. */
+async function nextCount(member: Member, kind: Kind) {
+  const { table, columns, idColumn } = partsOf(kind)
+  await takeTurn(member)
+  const [{ last }] = await member.tx
+    .select({ last: sql<number>`coalesce(max(${idColumn}), 0)` })
+    .from(table)
+    .where(eq(columns.companyId, member.company.companyId))
+  return last + 1
+}
+
+const isThis = ({ company }: Pick<Member, 'company'>, kind: Kind, id: number) => {
+  const { idColumn, columns } = partsOf(kind)
+  return and(eq(idColumn, id), eq(columns.companyId, company.companyId))
 }
 
 /** `only` narrows down which records may be meant. */
@@ -133,7 +181,7 @@ export async function updateRecord<K extends Kind>(member: Member, kind: K, id: 
   await member.tx
     .update(kinds[kind].table)
     .set(row)
-    .where(eq(partsOf(kind).idColumn, id))
+    .where(isThis(member, kind, id))
 }
 
 async function changesReports(tx: Db, kind: Kind, id: number, values: Record<string, unknown>) {
@@ -143,22 +191,22 @@ async function changesReports(tx: Db, kind: Kind, id: number, values: Record<str
 }
 
 export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {
-  const { table, idColumn, label, invoicedAs } = partsOf(kind)
+  const { table, label, invoicedAs, isCounted } = partsOf(kind)
   await lockOwn(member, kind, id, only)
   if (invoicedAs && (await hasInvoices(member.tx, { ywType: invoicedAs, ywId: id }))) refuse('该记录已被关联，请先取消关联。')
-  if (await isUsed(member.tx, kind, id)) refuse(`该${label}已被使用，不能删除，可以停用`)
-  await member.tx.delete(table).where(eq(idColumn, id))
+  if (await isUsed(member.tx, kind, id, isCounted ? member.company.companyId : undefined)) refuse(`该${label}已被使用，不能删除，可以停用`)
+  await member.tx.delete(table).where(isThis(member, kind, id))
 }
 
 /** Holds the record until the change is done: nothing can begin to name it meanwhile. */
-export async function lockOwn({ tx, company }: Pick<Member, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
-  const { table, idColumn, columns } = partsOf(kind)
-  const [mine] = await tx
+export async function lockOwn(member: Pick<Member, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
+  const { table, idColumn } = partsOf(kind)
+  const [mine] = await member.tx
     .select({ id: idColumn })
     .from(table)
-    .where(and(eq(idColumn, id), eq(columns.companyId, company.companyId), only))
+    .where(and(isThis(member, kind, id), only))
     .for('update')
-  if (!mine) await refuseUnknown(tx, kind, id)
+  if (!mine) await refuseUnknown(member.tx, kind, id)
 }
 
 async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {
@@ -170,7 +218,7 @@ async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {
   refuse(shared ? `平台默认的${label}不能修改或删除` : `该${label}不存在，请刷新后再试`)
 }
 
-/** Whether anything names the record; of a shared one, whether anything of this company does. */
+/** Whether anything names the record; with a company, whether anything of this company does. */
 export const isUsed = (tx: Db, kind: Kind, id: number, companyId?: number) => isNamed(tx, kinds[kind].table, id, companyId)
 
 /** The order number that puts a record before all others of its list. */

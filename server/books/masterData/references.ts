@@ -18,6 +18,10 @@ const references = {
   ysyfyjTypeId: 'ysyfyjType',
   baoxiaoTypeDmId: 'claimType',
   feeTypeDmId: 'claimFeeType',
+  stuffId: 'stuff',
+  storeId: 'warehouse',
+  stuffJldw: 'jldw',
+  assistCombineId: 'assistCombine',
 } as const satisfies Record<string, Kind>
 
 type Field = keyof typeof references
@@ -56,8 +60,9 @@ function namesOf(kind: Kind, ids: number[]) {
   return sql`select ${sql.raw(`'${kind}'`)} as kind, ${columns[id]} as id, ${columns[name]} as name from ${table} where ${inArray(columns[id], ids)}`
 }
 
-/** Accounts and currencies are joined where they are needed, for more than their names. */
-const namedFields = allFields.filter((field) => field !== 'accountId' && field !== 'dmMoneyRateId')
+/** These are joined where they are needed, for more than their names; and every company has its own first warehouse. */
+const joined: Field[] = ['accountId', 'dmMoneyRateId', 'stuffId', 'storeId', 'stuffJldw', 'assistCombineId']
+const namedFields = allFields.filter((field) => !joined.includes(field))
 
 /** The names of all that many records refer to, by one query: `const nameOf = await referencedNames(tx, entries)`, then `nameOf('dmDeptId', 7)`. */
 export async function referencedNames(tx: Db, referring: Referring[]) {

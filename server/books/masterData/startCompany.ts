@@ -1,4 +1,5 @@
 import type { DmType } from '@/api/masterData'
+import { warehouse } from '../../db/catalogue'
 import { account, dmCommon, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { partnerLbOption } from '../../db/partners'
@@ -20,6 +21,9 @@ export async function startCompany(tx: Db, companyId: number, userId: number) {
   const accountName = '现金'
   const cash = { accountType: 'CASH', accountName, firstSpell: await firstSpell(accountName), dmMoneyRateId: yuanId, orderby: 1 }
   await tx.insert(account).values({ ...cash, ...own })
+
+  const storeName = '默认仓库'
+  await tx.insert(warehouse).values({ storeId: 1, storeName, firstSpell: await firstSpell(storeName), ...own })
 
   const items = Object.entries(codeLists).flatMap(([dmType, names]) =>
     // The highest number comes first.
