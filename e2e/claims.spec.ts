@@ -1,7 +1,8 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newMember, newPerson, newSession, signIn } from './people'
-import { card, dialog, field, sheet } from './screen'
+import { card, chooseIn, dialog, field, sheet } from './screen'
 
+const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
 
@@ -138,4 +139,35 @@ test('a rejected claim is copied with its type and fees, which another new claim
   await page.getByLabel('新增').click()
   await expect(page.getByPlaceholder('请输入报销事由（选填）')).toHaveValue('')
   await expect(page.getByText('暂无数据')).toBeVisible()
+})
+
+test('statistics count claims, or the fees that they are made of', async ({ page, request }) => {
+  const filer = await newPerson(request)
+  const { companyId } = filer
+  const typesOf = async (path: string) => Object.values(await filer.ask<Record<string, { dmId: number }>>(path, { companyId }))
+  const [{ dmId: baoxiaoTypeDmId }] = await typesOf('/api/baoxiao/get-bx-types')
+  const feeTypes = await typesOf('/api/baoxiao/get-bx-fee-types')
+  const feeList = ['0.1', '20.2'].map((feeJe, at) => ({ feeTypeDmId: feeTypes[at].dmId, feeJe, feeSm: '发票在箱内' }))
+  await filer.ask('/api/baoxiao/create', { companyId, baoxiaoTypeDmId, baoxiaoRq: today(), feeList: JSON.stringify(feeList) })
+
+  await signIn(page, filer)
+  await page.goto('/baoxiao/index')
+  await chooseIn(page, '更多操作', '查询统计')
+  await expect(page.getByText('按报销单查询')).toBeVisible()
+  await expect(card(page)).toHaveCount(1)
+  await expect(card(page)).toContainText('20.30元')
+
+  await page.getByLabel('查询').click()
+  await sheet(page).getByRole('radio', { name: '费用明细' }).click()
+  await expect(sheet(page).getByText('报销单类型')).toHaveCount(0)
+  await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
+  await expect(page.getByText('按费用明细查询')).toBeVisible()
+  await expect(card(page)).toHaveCount(2)
+  await expect(page.locator('.my-total-bar')).toContainText('20.30元')
+  await card(page, '20.20元').click()
+  await expect(sheet(page)).toContainText('发票在箱内')
+  await sheet(page).getByText('查看', { exact: true }).click()
+  await expect(page.getByText('查看报销单')).toBeVisible()
+  await page.getByLabel('返回').click()
+  await expect(card(page)).toHaveCount(2)
 })

@@ -2,6 +2,7 @@ import { defineAsyncComponent, type Component } from 'vue'
 import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
 import type MyInputRange from '../fields/MyInputRange.vue'
+import type MyRadios from '../fields/MyRadios.vue'
 import type MyListPicker from '../pickers/MyListPicker.vue'
 import type MyListPickerSearch from '../pickers/MyListPickerSearch.vue'
 import type MyListQueryPicker from '../pickers/MyListQueryPicker.vue'
@@ -15,6 +16,7 @@ import type MyTreeListSearchPicker from '../trees/MyTreeListSearchPicker.vue'
 /** What a condition can be edited with, beside Vant's text field and switch. */
 export interface QueryControls {
   inputRange: typeof MyInputRange
+  radios: typeof MyRadios
   datePicker: typeof MyDatePickerEasy
   queryDateRange: typeof MyQueryDateRangePicker
   picker: typeof MyPicker
@@ -33,6 +35,7 @@ type Load = () => Promise<{ default: Component }>
 /** Loaded when a query form first shows them. */
 const load: Record<keyof QueryControls, Load> = {
   inputRange: () => import('../fields/MyInputRange.vue'),
+  radios: () => import('../fields/MyRadios.vue'),
   datePicker: () => import('../dates/MyDatePickerEasy.vue'),
   queryDateRange: () => import('../dates/MyQueryDateRangePicker.vue'),
   picker: () => import('../pickers/MyPicker.vue'),

@@ -6,4 +6,6 @@ export const claimScreens = {
   BaoxiaoMain: () => import('./BaoxiaoMain.vue'),
   BaoxiaoAdd: form,
   BaoxiaoEdit: form,
+  BaoxiaoReport: () => import('./report/BaoxiaoReport.vue'),
+  BaoxiaoReportQuery: () => import('./report/BaoxiaoReportQuery.vue'),
 } satisfies Screens
