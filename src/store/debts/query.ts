@@ -25,6 +25,8 @@ export const defaultShouldIncPayQuery = (shouldIncPay: IncPay = 1) => ({
   dmProjectId: [] as Ids,
   dmDeptId: [] as Ids,
   employeeId: [] as Ids,
+  /** Who booked them. Only projects and departments are asked for it. */
+  userId: '' as string | number,
   dmSalermanId: [] as Ids,
   balanceHwId: [] as Ids,
   beginBalanceDj: '',

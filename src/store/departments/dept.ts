@@ -3,11 +3,13 @@ import type { CompanyConfig } from '@/api/companies'
 import {
   getDeptConfig,
   queryDept,
+  queryDeptAccount,
   queryDeptBalance,
   queryDeptDistribute,
   queryDeptShouldIncPay,
   queryDeptUnDistribute,
   queryDeptYsyfyj,
+  type DeptAccount,
   type DeptManageRecord,
   type DeptStatistics,
 } from '@/api/departments'
@@ -19,7 +21,7 @@ import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
-import { ownerTabs } from '../owners/ownerTabs'
+import { ownerTabs, type Owned } from '../owners/ownerTabs'
 import { useUserStore } from '../session/user'
 
 /** What departments are asked for. What is empty asks for nothing. */
@@ -40,13 +42,19 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
 
 const ownOnly = (): boolean => useDeptStore().conf.ownOnly
 
+function withUsers<Row extends Pick<DeptManageRecord, 'createUserid' | 'lastupdate_userId'>>(row: Row) {
+  const { getUserNameShow } = useCompanyStore()
+  return { ...row, createUserName: getUserNameShow(row.createUserid), updateUserName: getUserNameShow(row.lastupdate_userId) }
+}
+
+const accountRow = (row: DeptAccount) => withUsers(row)
+
+export type AccountRow = ReturnType<typeof accountRow>
+
 /** A department with what it took in and paid out. */
 function deptRow(row: DeptManageRecord & DeptStatistics) {
-  const { getUserNameShow } = useCompanyStore()
   return {
-    ...row,
-    createUserName: getUserNameShow(row.createUserid),
-    updateUserName: getUserNameShow(row.lastupdate_userId),
+    ...withUsers(row),
     extOperable: isOperable(row.createUserid, ownOnly(), false),
   }
 }
@@ -85,6 +93,15 @@ export const useDeptStore = defineStore('dept', {
       debts: ({ checkCode, ...query }) => queryDeptShouldIncPay({ ...query, dmDeptIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryDeptYsyfyj({ ...query, dmDeptIdCheckCode: checkCode }),
     }),
+    queryAccountParams: { checkCode: '' },
+    /** They come all at once. */
+    queryAccountData: pagedList(
+      async (_: Page, { checkCode }: Owned) => {
+        const { data, ...answer } = await withLookups(queryDeptAccount({ companyId: companyId(), dmDeptIdCheckCode: checkCode }))
+        return { ...answer, data: { data, hasMore: false, nextIndex: 0 } }
+      },
+      (rows) => rows.map(accountRow),
+    ),
   }),
 
   getters: {

@@ -37,7 +37,9 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
 }
 
 /** A list of entries that other areas ask for. */
-export const externalList = <Query extends object>(ask: (query: Query & Page) => Promise<Answer<PagedResult<ExternalBalance>>>) =>
+export const externalList = <Query extends object, Row extends ExternalBalance>(
+  ask: (query: Query & Page) => Promise<Answer<PagedResult<Row>>>,
+) =>
   pagedList(
     (page: Page, query: Query) => withLookups(ask({ ...query, ...page })),
     (rows) => rows.map((row) => externalRow(row, userFields())),

@@ -9,7 +9,7 @@ type Named<Row extends AccountBalance> = ReturnType<typeof withNames<Row>>
 
 /** `userFieldIds`: the numbers of the user-defined fields that the row has a value for. Values of lists are names. */
 export type JournalRow = Named<AccountBalance> & { userFieldIds: number[] }
-export type ExternalRow = Named<ExternalBalance> & { userFieldIds: number[] }
+export type ExternalRow<Row extends ExternalBalance = ExternalBalance> = Named<Row> & { userFieldIds: number[] }
 
 /** What a user-defined field of the record says. A stored id whose option is gone says nothing. */
 const shownValue = (row: AccountBalance, field: UserField) => {
@@ -29,7 +29,7 @@ export function journalRow(row: AccountBalance, fields: UserFields = {}): Journa
 }
 
 /** Other areas are sent the names of chosen options. */
-export const externalRow = (row: ExternalBalance, fields: UserFields): ExternalRow => ({
+export const externalRow = <Row extends ExternalBalance>(row: Row, fields: UserFields): ExternalRow<Row> => ({
   ...withNames(row),
   userFieldIds: filled(row, fields),
 })

@@ -1,14 +1,20 @@
-import type { AccountBalance } from '@/api/journal'
+import type { AccountBalance, OwnedBalance } from '@/api/journal'
 import { decimalAdd } from '@/utils/commonUtil'
 import { sumsOf } from '../kit/sums'
 
-type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' | 'notdbMoneyRate'> & { balanceProjectJe?: number }
+type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' | 'notdbMoneyRate'> &
+  Partial<Pick<OwnedBalance, 'balanceProjectJe' | 'balanceDeptJe'>>
 
-/** In yuan. Of an entry that belongs to several projects only the part of the one asked for counts. */
+const partOf = ({ balanceProjectJe, balanceDeptJe }: Counted) => balanceProjectJe || balanceDeptJe
+
+/** In yuan. Of an entry that belongs to several projects or departments only the part of the one asked for counts. */
 export function journalTotals(rows: readonly Counted[]) {
   const { inYuan } = sumsOf(rows)
   const sum = (side: 1 | -1, amount: 'balanceJf' | 'balanceDf') =>
-    inYuan((row) => (row.balanceProjectJe ? (row.balanceIncPay === side ? row.balanceProjectJe : 0) : row[amount]))
+    inYuan((row) => {
+      const part = partOf(row)
+      return part ? (row.balanceIncPay === side ? part : 0) : row[amount]
+    })
   const balanceJfTotal = sum(1, 'balanceJf')
   const balanceDfTotal = sum(-1, 'balanceDf')
   return { balanceJfTotal, balanceDfTotal, balanceTotal: decimalAdd(balanceJfTotal, -balanceDfTotal) }

@@ -1,6 +1,6 @@
 import type { YsyfyjQuery, YsyfyjRecord } from '@/api/advances'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from '@/api/debts'
-import type { ExternalBalance, JournalExternalQuery } from '@/api/journal'
+import type { JournalExternalQuery, OwnedBalance } from '@/api/journal'
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import { defaultAdvanceQuery } from '../advances/query'
@@ -13,14 +13,14 @@ import { pagedList } from '../kit/pagedList'
 import { useUserStore } from '../session/user'
 
 /** The project or department whose records are asked for, by its check code. */
-interface Owned {
+export interface Owned {
   checkCode: string
 }
 
 type Ask<Query, Row> = (query: Query & Owned) => Promise<Answer<PagedResult<Row>>>
 
 interface Calls {
-  journal: Ask<JournalExternalQuery, ExternalBalance>
+  journal: Ask<JournalExternalQuery, OwnedBalance>
   debts: Ask<ExternalDebtQuery, ShouldIncPayRecord>
   advances: Ask<YsyfyjQuery, YsyfyjRecord>
 }

@@ -109,6 +109,8 @@ export const useProjectStore = defineStore('project', {
       const { data } = await withLookups(pmGetProjectById({ companyId: companyId(), dmProjectId }))
       return projectRow(data)
     }),
+    /** The tab of that page that is shown. */
+    shownTab: 'info',
     /** What its own page tells of it. */
     projectDetail: currentRecord(async (dmProjectId: number) => {
       const { data } = await withLookups(getProjectDetailById({ companyId: companyId(), dmProjectId }))

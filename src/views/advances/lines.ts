@@ -2,7 +2,7 @@ import type { DetailField, ItemField } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import type { AdvanceSettings } from '@/store/advances/config'
 import type { AdvanceRow } from '@/store/advances/rows'
-import { decimalMultiply } from '@/utils/commonUtil'
+import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
 import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import { deductionsText } from '../debts/deductions'
 import { sideOf } from './sides'
@@ -17,6 +17,8 @@ const yuan = (amount: Amount) => (advance: AdvanceRow) => `${numberFormat(decima
 const listed = (amount: Amount) => (advance: AdvanceRow) =>
   own(amount)(advance) + (advance.notdbMoneyJldw === '元' ? '' : ` (${yuan(amount)(advance)})`)
 
+const settled = ({ ysyfyjJe, ysyfyjYe }: AdvanceRow) => numberFormat(decimalAdd(ysyfyjJe, -ysyfyjYe))
+
 /** Left out where the advance has none. */
 const ifAny = (label: Line['label'], value: keyof AdvanceRow): Line => ({ label, value, show: (advance) => advance[value] })
 
@@ -25,6 +27,7 @@ const lines = {
   date: { label: '业务日期', value: ({ ywjyRq }) => dateFormat(ywjyRq) },
   sum: { label: ({ balanceIncPay }) => `${sideOf(balanceIncPay).word}金额`, value: own('ysyfyjJe'), valueClass: 'amount' },
   balance: { label: ({ balanceIncPay }) => `${sideOf(balanceIncPay).word}余额`, value: own('ysyfyjYe'), valueClass: 'amount color-red' },
+  settled: { label: '已核金额', value: settled, valueClass: 'amount' },
   partner: ifAny('对方单位', 'dmPartnerName'),
   handler: ifAny('经办人', 'employeeName'),
   type: ifAny(({ balanceIncPay }) => `${sideOf(balanceIncPay).alias}类别`, 'ysyfyjTypeName'),
@@ -44,17 +47,19 @@ type Name = keyof typeof lines
 export const advanceLines = (order: readonly Name[], changes: Partial<Record<Name, Line>> = {}) =>
   order.map((name): Line => ({ ...lines[name], ...changes[name] }))
 
-/** What lists show of an advance, with the columns that the company has chosen. */
-export const cardLines = ({ columns }: AdvanceSettings) =>
-  advanceLines(
-    [
-      ...(['code', 'partner', 'handler', 'sum', 'balance', 'deductions'] as const),
-      ...(columns.includes('dmProjectId') ? (['project'] as const) : []),
-      ...(columns.includes('dmDeptId') ? (['dept'] as const) : []),
-      'summary',
-    ],
-    { sum: { value: listed('ysyfyjJe') }, balance: { value: listed('ysyfyjYe') }, deductions: { value: yuan('subendJeTotal') } },
-  )
+/** The columns that the company has chosen. */
+const chosen = ({ columns }: AdvanceSettings) => [
+  ...(columns.includes('dmProjectId') ? (['project'] as const) : []),
+  ...(columns.includes('dmDeptId') ? (['dept'] as const) : []),
+]
+
+/** What lists show of an advance. */
+export const cardLines = (settings: AdvanceSettings) =>
+  advanceLines([...(['code', 'partner', 'handler', 'sum', 'balance', 'deductions'] as const), ...chosen(settings), 'summary'], {
+    sum: { value: listed('ysyfyjJe') },
+    balance: { value: listed('ysyfyjYe') },
+    deductions: { value: yuan('subendJeTotal') },
+  })
 
 /** The last lines of the sheet of an advance. */
 export const closingLines: DetailField<AdvanceRow>[] = [{ label: '附加票据', value: 'ysyfyjPics', type: 'file' }, ...bookedLines]
@@ -62,5 +67,19 @@ export const closingLines: DetailField<AdvanceRow>[] = [{ label: '附加票据',
 /** The whole advance, in its own currency. */
 export const sheetLines = [
   ...advanceLines(['sum', 'balance', 'date', 'partner', 'handler', 'type', 'deductions', 'project', 'dept', 'summary']),
+  ...closingLines,
+]
+
+/** Among the records of a project or department amounts are called by what is still to be cleared. */
+const cleared = { sum: { label: '挂账金额' }, balance: { label: '挂账余额' } }
+
+export const ownedCardLines = (settings: AdvanceSettings) =>
+  advanceLines(['partner', 'sum', 'settled', 'balance', ...chosen(settings)], {
+    sum: { ...cleared.sum, value: listed('ysyfyjJe') },
+    balance: { ...cleared.balance, value: listed('ysyfyjYe') },
+  })
+
+export const ownedSheetLines = [
+  ...advanceLines(['sum', 'settled', 'balance', 'date', 'partner', 'handler', 'type', 'project', 'dept', 'summary'], cleared),
   ...closingLines,
 ]

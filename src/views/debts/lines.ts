@@ -5,6 +5,7 @@ import type { DebtSettings } from '@/store/debts/config'
 import type { DebtRow } from '@/store/debts/rows'
 import { settledOf } from '@/store/debts/totals'
 import { userFieldKey } from '@/store/kit/userFields'
+import { decimalMultiply } from '@/utils/commonUtil'
 import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import type { FieldConfig } from '@/utils/optionTables'
 import { deductionsText } from './deductions'
@@ -12,6 +13,10 @@ import type { Side } from './sides'
 
 export const yuan = (amount: number) => `${numberFormat(amount)}元`
 export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
+
+/** Also what another currency comes to. */
+const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
+  ofDebt(amount)(debt) + (debt.notdbMoneyJldw === '元' ? '' : ` (${yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate))})`)
 
 export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
 const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
@@ -43,16 +48,20 @@ export function cardTitle(side: Side, { dueFirst }: DebtSettings) {
   return (debt: DebtRow) => markedTitle(`${label} ${value(debt)}`, debt)
 }
 
-/** What lists show of a record below that: its amounts, and the fields that the company has chosen. */
-export function cardLines(side: Side, settings: DebtSettings): ItemField<DebtRow>[] {
+/** What lists show of a record below that: its amounts, in yuan or in both currencies, and the fields that the company has chosen. */
+export function cardLines(side: Side, settings: DebtSettings, bothCurrencies = false): ItemField<DebtRow>[] {
   const shown = settings.fields.filter(({ enable, show }) => enable && show)
   const otherDate = settings.dueFirst ? businessDate : dueDate(side)
   const showsOtherDate = settings.dueFirst || side.kind === 'pay' || shown.some(({ field }) => field === 'shouldRq')
   return [
-    { label: `${side.should}金额`, value: ({ notdbShouldJe }) => yuan(notdbShouldJe), valueClass: 'amount' },
+    {
+      label: `${side.should}金额`,
+      value: bothCurrencies ? inYuan(({ shouldJe }) => shouldJe) : ({ notdbShouldJe }) => yuan(notdbShouldJe),
+      valueClass: 'amount',
+    },
     {
       label: `${side.should}余额`,
-      value: ({ notdbShouldYe }) => yuan(notdbShouldYe),
+      value: bothCurrencies ? inYuan(({ shouldYe }) => shouldYe) : ({ notdbShouldYe }) => yuan(notdbShouldYe),
       valueClass: ({ shouldYe }) => (shouldYe ? 'amount balance' : 'amount'),
     },
     ...(settings.useInvoice ? [invoiceBalance] : []),
@@ -62,8 +71,9 @@ export function cardLines(side: Side, settings: DebtSettings): ItemField<DebtRow
   ]
 }
 
-/** The whole record, in its own currency. What it doesn't hold is left out. */
-export function sheetLines(side: Side, settings: DebtSettings): DetailField<DebtRow>[] {
+/** The whole record, in its own currency or in both. What it doesn't hold is left out. */
+export function sheetLines(side: Side, settings: DebtSettings, bothCurrencies = false): DetailField<DebtRow>[] {
+  const amount = bothCurrencies ? inYuan : ofDebt
   const fields = settings.fields.filter(({ enable, prop }) => enable && prop !== 'subend')
   const invoices: DetailField<DebtRow>[] = [
     { label: '发票金额', value: ({ invoiceTotalJe }) => yuan(invoiceTotalJe), show: (debt) => !noInvoice(debt) && debt.invoiceTotalJe },
@@ -76,15 +86,15 @@ export function sheetLines(side: Side, settings: DebtSettings): DetailField<Debt
   ]
   return [
     businessDate,
-    { label: `${side.should}金额`, value: ofDebt(({ shouldJe }) => shouldJe), valueClass: 'amount' },
+    { label: `${side.should}金额`, value: amount(({ shouldJe }) => shouldJe), valueClass: 'amount' },
     ...fields.map((field) => ({ ...fieldLine(field), show: (debt: DebtRow) => debt[field.field as keyof DebtRow] })),
-    { label: `${side.paid}金额`, value: ofDebt(settledOf), valueClass: 'amount' },
+    { label: `${side.paid}金额`, value: amount(settledOf), valueClass: 'amount' },
     {
       label: `${side.pay}日期`,
       value: ({ lastBalanceRq }) => dateFormat(lastBalanceRq),
       show: ({ lastBalanceRq }) => lastBalanceRq,
     },
-    { label: `${side.should}余额`, value: ofDebt(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
+    { label: `${side.should}余额`, value: amount(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
     ...(settings.useInvoice ? invoices : []),
     ...userFieldLines(settings, false),
     {

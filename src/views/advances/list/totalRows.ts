@@ -1,12 +1,21 @@
 import type { TotalRow } from '@/components/MyTotalBar.vue'
-import type { useYsyfyjStore } from '@/store/advances/ysyfyj'
+import type { advanceTotals } from '@/store/advances/rows'
+import { decimalAdd } from '@/utils/commonUtil'
 import { numberFormat } from '@/utils/formatUtil'
 import { sides } from '../sides'
 
+interface Listed {
+  queryData: { loaded: boolean; hasMore: boolean; covers: string }
+  totalYs: ReturnType<typeof advanceTotals>
+  totalYf: ReturnType<typeof advanceTotals>
+}
+
+const coversOf = ({ hasMore, covers }: Listed['queryData']) => (hasMore ? `（${covers}）` : '')
+
 /** What the rows that are there come to, by direction. Folded, the balances are left. */
-export function totalRows({ queryData, totalYs, totalYf }: ReturnType<typeof useYsyfyjStore>): TotalRow[] {
+export function totalRows({ queryData, totalYs, totalYf }: Listed): TotalRow[] {
   if (!queryData.loaded) return []
-  const covers = queryData.hasMore ? `（${queryData.covers}）` : ''
+  const covers = coversOf(queryData)
   const sums = [
     [sides[1].alias, totalYs],
     [sides[-1].alias, totalYf],
@@ -16,4 +25,16 @@ export function totalRows({ queryData, totalYs, totalYf }: ReturnType<typeof use
     { key: `${word}金额：`, value: `${numberFormat(ysyfyjJe)}元`, fold: true },
     { key: `${word}抹零扣费：`, value: `${numberFormat(subend)}元`, fold: true },
   ])
+}
+
+/** The same whichever way the money went. */
+export function undirectedTotalRows({ queryData, totalYs, totalYf }: Listed): TotalRow[] {
+  if (!queryData.loaded) return []
+  const balance = decimalAdd(totalYs.ysyfyjYe, totalYf.ysyfyjYe)
+  const sum = decimalAdd(totalYs.ysyfyjJe, totalYf.ysyfyjJe)
+  return [
+    { key: `挂账余额${coversOf(queryData)}：`, value: `${numberFormat(balance)}元` },
+    { key: '挂账金额：', value: `${numberFormat(sum)}元` },
+    { key: '已核金额：', value: `${numberFormat(decimalAdd(sum, -balance))}元`, fold: true },
+  ]
 }

@@ -17,6 +17,10 @@ export const businessDateKinds = rjzDateTypeOptions.map((kind) => (kind._key ? k
 interface Options {
   /** One record of each kind can be chosen, not several. */
   single?: boolean
+  /** Months of account are asked for where several records can be chosen; here where one can, too. */
+  withMonths?: boolean
+  /** Only incomes, or only expenses, are listed: there is no direction to choose. */
+  only?: '1' | '-1' | ''
   dateKinds?: DateTypeOption[]
   /** Whether a field, named by the member of the entry that holds it, is in use. */
   asks?: (field: string) => boolean
@@ -53,6 +57,8 @@ const subject: Of = {
 /** What lists of entries can be asked for. */
 export function entryConditions({
   single,
+  withMonths = !single,
+  only,
   dateKinds = rjzDateTypeOptions,
   asks = () => true,
   goods,
@@ -67,11 +73,11 @@ export function entryConditions({
 
   return [
     days(['beginBalanceRq', 'endBalanceRq'], { name: 'balanceRqOrCreateRq', columns: dateKinds }),
-    !single && months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
+    withMonths && months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
     keyword('balanceZy', placeholders.zy ?? '请输入摘要或关键字', '关键字', badKeyword),
     !sumLast && sum,
     named('accountId', '交易账户', 'dmAccounts', placeholders.account),
-    choice('balanceIncPay', '收支方向', directions),
+    !only && choice('balanceIncPay', '收支方向', directions),
     asks('dmBalanceKmId') && (single ? subject : subjects('dmBalanceKmId')),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),

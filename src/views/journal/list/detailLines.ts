@@ -15,6 +15,8 @@ export interface EntryDetail extends Omit<AccountBalance, 'balancePics'> {
   list_abdetail: BalanceDetail[]
   createUserName: string
   updateUserName: string
+  /** What of it belongs to the project or department whose entries are listed. */
+  part?: number
   /** The filled user-defined fields. */
   userFields: { text: string; value: string }[]
 }
@@ -32,7 +34,13 @@ const shares = ({ projectNameOnlyShow, projects }: EntryDetail) =>
 const [bookedBy, booked, changedBy, changed] = bookedLines
 
 const lines = {
-  sum: { label: '交易金额', value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
+  part: {
+    label: '归属金额',
+    value: ({ part = 0, notdbMoneyJldw }) => numberFormat(part) + notdbMoneyJldw,
+    valueClass: (entry) => `amount ${colourOf(entry)}`,
+    show: ({ part }) => part,
+  },
+  sum: { label: '交易金额', value: sumOf, valueClass: (entry) => (entry.part ? 'amount' : `amount ${colourOf(entry)}`) },
   date: { label: '交易日期', value: ({ balanceRq }) => dateFormat(balanceRq) },
   project: { label: '归属项目', value: shares, show: ({ projectNameOnlyShow }) => projectNameOnlyShow },
   account: { label: '交易账户', value: 'accountName' },

@@ -1,6 +1,8 @@
 import { showDialog } from 'vant'
 import type { AccountBalance } from '@/api/journal'
+import type { JournalDocument } from '@/store/journal/config'
 import { useUserStore } from '@/store/session/user'
+import { daysAgoDateTime } from '@/utils/dateUtil'
 
 interface Limits {
   /** Entries last changed before this time stay as they are. */
@@ -8,6 +10,12 @@ interface Limits {
   /** Only what the user or somebody of the same group has booked may be changed. */
   ownOnly: boolean
 }
+
+/** As the company has set them. */
+export const limitsOf = ({ update_def_days, edit_self }: JournalDocument): Limits => ({
+  dateLimit: update_def_days ? daysAgoDateTime(Number(update_def_days)) : '',
+  ownOnly: Number(edit_self) > 0,
+})
 
 /** Its holders work on everybody's entries, as administrators do. */
 const allData = '9901'
