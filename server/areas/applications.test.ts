@@ -83,6 +83,8 @@ it('is paid by entries, and says what they say', async () => {
   expect(first.cnShifuRq).toMatch(/^2026-03-05 \d\d:\d\d$/)
   expect((await entry(first.cnShifuBalanceId)).accountBalance).toMatchObject({ accountId: cash, balanceJe: 357.5, dmProjectId })
   expect([await left(), await inState(1)]).toEqual([50, 1])
+  // Another cashier still sees it unpaid.
+  expect(await refused(booking, { ...payment, paidBefore: 0 })).toBe('400 该申请单的付款刚有变动，请返回后重新打开')
   expect(await refused(path('submit-to-cnfk'), { applyId, actionType: 'back' })).toBe('400 该用款申请单已付款，不能退回')
 
   const shares = JSON.stringify([

@@ -97,11 +97,12 @@ export const applications = [
         balanceJe: amount('付款金额'),
         balanceZy: text('摘要', 500),
         balancePics: pictures,
+        paidBefore: optionalAmount('已付金额'),
       },
     },
     (member) => {
-      const { applyId, ...money } = member.body
-      return bookApplicationPayment(member, applyId, money)
+      const { applyId, paidBefore, ...money } = member.body
+      return bookApplicationPayment(member, applyId, money, paidBefore)
     },
   ),
 

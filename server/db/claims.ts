@@ -34,6 +34,8 @@ export const baoxiao = pgTable(
     cnYujieJe: money(),
     /** What linked entries and advances make of `cnYujieJe`. The rest was typed. */
     linkedYujieJe: money().notNull().default('0'),
+    /** What linked entries have paid. While `cnShifuJe` is the same, it follows them. */
+    linkedShifuJe: money().notNull().default('0'),
     cnShifuPics: words(),
     ...authorship(),
   },

@@ -122,10 +122,10 @@ export const {
   >('/api/apply/cnfk-query'),
   /** What is still to be paid, in the application's currency. */
   calcApplyCnfkYe: post<OneApplication, number>('/api/apply/cnfk-read-left-apply-je'),
-  /** An expense that pays it. */
+  /** An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. */
   createApplyCnfkBalance: post<
-    OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string; requestKey?: string } & Partial<
-        Record<'accountId' | 'dmBalanceKmId', Typed>
+    OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string } & Partial<
+        Record<'accountId' | 'dmBalanceKmId' | 'paidBefore' | 'requestKey', Typed>
       >,
     undefined
   >('/api/apply/cnfk-balance-create'),

@@ -104,6 +104,38 @@ describe('the payment of a claim', () => {
     expect(await refused(withoutEntry, byMoney(baoxiaoId, first))).toBe('400 该日记账已移出，请刷新后再试')
   })
 
+  it('says what its entry says once that is changed, unless something else was typed', async () => {
+    const { ok, cash, dollars, spent, claimToPay, claim, payment } = company
+    const paid = async (baoxiaoId: number, cnShifuJe: string, accountId: number) => {
+      await ok(save, { baoxiaoId, ...payment({ cnShifuJe }) })
+      if (!(await claim(baoxiaoId)).cnShifuBalanceId)
+        await ok(booking, { baoxiaoId, accountId, dmBalanceKmId: spent.dmBalanceKmId, balanceZy: '付报销款' })
+      return (await claim(baoxiaoId)).cnShifuBalanceId
+    }
+    const [one, foreign] = [await claimToPay(), await claimToPay()]
+    const change = (balanceId: number, accountId: number, balanceJe: string) =>
+      ok('/api/accountBalance/update', { ...spent, accountId, balanceId, balanceJe })
+    const entry = await paid(one, '550.35', cash)
+    await change(entry, cash, '500')
+    await change(await paid(foreign, '550.35', dollars), dollars, '10')
+    expect([(await claim(one)).cnShifuJe, (await claim(foreign)).cnShifuJe]).toEqual([500, 71.5])
+    await paid(one, '250', cash)
+    await change(entry, cash, '600')
+    expect((await claim(one)).cnShifuJe).toBe(250)
+  })
+
+  it('can share a transfer with other claims, but not what was borrowed', async () => {
+    const { ok, refused, book, claimToPay, claim, byMoney } = company
+    const [one, other] = [await claimToPay(), await claimToPay()]
+    const [transfer, lent] = [await book(), await book()]
+    await ok(byEntry, byMoney(one, transfer))
+    await ok(byEntry, byMoney(other, transfer))
+    await ok(byEntry, byMoney(one, lent, '预借'))
+    for (const choice of [byMoney(other, lent, '预借'), byMoney(other, lent), byMoney(await claimToPay(), transfer, '预借')])
+      expect(await refused(byEntry, choice)).toBe('400 该日记账已用于其他报销单，请先从中移出')
+    expect([(await claim(one)).cnYujieJe, (await claim(other)).cnYujieJe]).toEqual([100, null])
+  })
+
   it('takes what has settled something else only when told to', async () => {
     const { admin, ok, refused, book, owe, payable, choice, byAdvance: settling, lend, claimToPay, claim, byMoney, byLoan } = company
     const baoxiaoId = await claimToPay()

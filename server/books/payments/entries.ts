@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import { balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -24,9 +24,17 @@ interface Choice {
 /** An advance pays a claim by its balance, so its entry doesn't. Money applied for may well be an advance. */
 const alone: Record<Submitted['ywType'], LinkedType[]> = { BAOXIAO: ['YSYFYJ'], APPLY_M: [] }
 
+/** A transfer may pay several claims, but what was borrowed covers one. */
+async function needUnlent({ tx }: Member, { ywId }: Submitted, balanceId: number, purpose: string) {
+  const others = and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, 'BAOXIAO'), ne(balanceLink.ywId, ywId))
+  const lent = purpose === '预借' ? undefined : eq(balanceLink.purpose, '预借')
+  if (await tx.$count(balanceLink, and(others, lent))) refuse('该日记账已用于其他报销单，请先从中移出')
+}
+
 export async function payWith(member: Member, record: Submitted, { balanceId, purpose = paidOut, isForce }: Choice) {
   await holdWithCashier(member, record)
   const { rate } = await holdEntry(member, balanceId)
+  if (record.ywType === 'BAOXIAO') await needUnlent(member, record, balanceId, purpose)
   await link(member, balanceId, { ...record, purpose }, { alone: alone[record.ywType] })
   await needUnused(member, { ywType: 'BALANCE', ywId: balanceId, isForce }, rate)
   await recountPayment[record.ywType](member, record.ywId)

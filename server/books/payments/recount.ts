@@ -25,26 +25,35 @@ const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => 
 
 const inYuan = (amount: SQL | PgColumn, dmMoneyRateId: PgColumn, from: SQL) => sumIn(sql`1`, { amount, dmMoneyRateId, from })
 
-const lent = sql`(${inYuan(
-  sql`-${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
-  account.dmMoneyRateId,
-  linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '预借'),
-)} + ${inYuan(
+const spentOnClaim = (purpose: string) =>
+  inYuan(
+    sql`-${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
+    account.dmMoneyRateId,
+    linkedEntries('BAOXIAO', baoxiao.baoxiaoId, purpose),
+  )
+
+const lent = sql`(${spentOnClaim('预借')} + ${inYuan(
   ysyfyjCancel.cancelJe,
   ysyfyjCancel.dmMoneyRateId,
   sql`from ${ysyfyjCancel} where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}`,
 )})`
 
-/** What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. */
-async function recountClaims({ tx, company }: InCompany, which: SQL) {
+/**
+ * What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. `changed`: the entries are
+ * worth something else now, and so is a payment that said what they did, give or take the cents of another currency.
+ */
+async function recountClaims({ tx, company }: InCompany, which: SQL, changed = false) {
   await tx.execute(sql`
     update baoxiao set
       cn_shifu_balance_id = counted.paid_by,
+      linked_shifu_je = counted.paid,
+      cn_shifu_je = case when ${changed} and counted.paid_by is not null and abs(cn_shifu_je - linked_shifu_je) <= 0.05
+        then counted.paid else cn_shifu_je end,
       linked_yujie_je = counted.lent,
       cn_yujie_je = case when counted.lent = linked_yujie_je then cn_yujie_je
         else nullif(greatest(coalesce(cn_yujie_je, 0) + counted.lent - linked_yujie_je, 0), case when cn_shifu_userid is null then 0 end) end
     from (
-      select ${baoxiao.baoxiaoId} as id, ${lent} as lent,
+      select ${baoxiao.baoxiaoId} as id, ${lent} as lent, ${spentOnClaim('实付')} as paid,
         (select ${balanceLink.balanceId} ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')} ${inOrder} limit 1) as paid_by
       from ${baoxiao} where ${and(which, eq(baoxiao.companyId, company.companyId))}
     ) as counted
@@ -89,7 +98,7 @@ export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: numb
   APPLY_M: (member, applyId) => recountApplications(member, eq(apply.applyId, applyId)),
 }
 
-follow('BAOXIAO', recountPayment.BAOXIAO)
+follow('BAOXIAO', (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId), true))
 follow('APPLY_M', recountPayment.APPLY_M)
 
 /** The same when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
@@ -104,6 +113,6 @@ export async function recountForeign(member: InCompany, accountId = 0) {
     )}`
   const byAdvances = sql`select ${ysyfyjCancel.ywId} from ${ysyfyjCancel}
     where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.companyId, member.company.companyId), ne(ysyfyjCancel.dmMoneyRateId, yuanId))}`
-  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')} union ${byAdvances})`))
+  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')} union ${byAdvances})`), true)
   await recountApplications(member, inArray(apply.applyId, sql`(${paidFrom('APPLY_M')})`))
 }

@@ -1,0 +1,1 @@
+ALTER TABLE "baoxiao" ADD COLUMN "linked_shifu_je" numeric(18, 2) DEFAULT '0' NOT NULL;
