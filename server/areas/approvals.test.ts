@@ -67,6 +67,17 @@ it('brings a claim to its approver, and his decision to the claim', async () => 
   expect(await one(baoxiaoId, K)).toMatchObject({ spStatus: 4, baoxiaoSpStatus: 4, baoxiaoSpTime: expect.stringMatching(/^20/) })
 })
 
+it('lets an approver read what he has decided, although somebody else is asked now', async () => {
+  const { A, B, C, fileClaim } = company
+  const baoxiaoId = await fileClaim()
+  const named = await submit(baoxiaoId, B, C)
+  await B.ok(path('back-rollback-step'), { ...named, backOrRollback: 'back', spSm: '请主管先看' })
+  const [{ stepId, checkcode }] = (await A.ok<ShenpiDetail>(path('get-all-by-id'), named)).stepList
+  await A.ok(path('remove-step'), { stepId, stepIdCheckCode: checkcode })
+  await B.ok('/api/baoxiao/get-all-by-id', { baoxiaoId })
+  await B.ok(path('get-all-by-id'), named)
+})
+
 it('counts one of several answers that come at once', async () => {
   const { A, B, C, fileClaim, one } = company
   for (let round = 0; round < 4; round++) {

@@ -9,18 +9,26 @@ import { findRecord, kinds, type Submitted } from './kinds'
 
 /** The chain of approvers, which the submitter builds while he holds the approval. */
 
-/** Refuses, by name, who may not be asked: without the right, the submitter himself, or somebody who is in the chain already. */
-async function needApprovers({ tx, company, userId }: Member, chain: { operUserid: number }[], userIds: number[]) {
-  const able = new Set((await membersOf(tx, company.companyId, '502100')).map((user) => user.userId))
-  const members = await membersOf(tx, company.companyId)
-  const taken = new Set(chain.map(({ operUserid }) => operUserid))
+/** What speaks against asking somebody to approve what the submitter has filed: he is gone, may not, or was asked already. */
+export async function objections({ tx, company }: Member, submitter: number) {
+  const members = new Map((await membersOf(tx, company.companyId)).map(({ userId, userName }) => [userId, userName]))
+  const able = new Set((await membersOf(tx, company.companyId, '502100')).map(({ userId }) => userId))
+  return (userId: number, asked?: Set<number>) => {
+    const name = members.get(userId)
+    if (!name) return '所选审批人已不是公司成员'
+    if (userId === submitter) return `${name}是提交人，不能审批自己提交的单据`
+    if (!able.has(userId)) return `${name}没有审批权限`
+    return asked?.has(userId) ? `${name}已是审批人` : undefined
+  }
+}
+
+async function needApprovers(member: Member, chain: { operUserid: number }[], userIds: number[]) {
+  const objectionTo = await objections(member, member.userId)
+  const asked = new Set(chain.map(({ operUserid }) => operUserid))
   for (const id of userIds) {
-    const name = members.find((user) => user.userId === id)?.userName
-    if (!name) refuse('所选审批人已不是公司成员')
-    if (id === userId) refuse(`${name}是提交人，不能审批自己提交的单据`)
-    if (!able.has(id)) refuse(`${name}没有审批权限`)
-    if (taken.has(id)) refuse(`${name}已是审批人`)
-    taken.add(id)
+    const objection = objectionTo(id, asked)
+    if (objection) refuse(objection)
+    asked.add(id)
   }
 }
 
@@ -44,15 +52,16 @@ export async function addApprover(member: Member, record: Submitted, shenpiId: n
   const approval = await approvalOf(member, record.ywType, record.ywId)
   if ((approval?.shenpiId ?? 0) !== shenpiId) outOfTurn()
   if (approval && (approval.ywUserid !== member.userId || !isWithSubmitter(approval))) outOfTurn()
+  const ofRecord = approval?.shenpiId ?? (await open(member, record, false))
   await needApprovers(member, approval?.steps ?? [], [operUserid])
-  await member.tx.insert(shenpiStep).values({ shenpiId: approval?.shenpiId ?? (await open(member, record, false)), operUserid })
+  await member.tx.insert(shenpiStep).values({ shenpiId: ofRecord, operUserid })
 }
 
 export async function beginWith(member: Member, record: Submitted, operUserids: number[], hasLast: boolean) {
   await takeTurn(member)
   if (await approvalOf(member, record.ywType, record.ywId)) outOfTurn()
-  await needApprovers(member, [], operUserids)
   const shenpiId = await open(member, record, true)
+  await needApprovers(member, [], operUserids)
   await member.tx
     .insert(shenpiStep)
     .values(operUserids.map((operUserid, index) => ({ shenpiId, operUserid, isAutoFinishSp: hasLast && index === operUserids.length - 1 })))

@@ -5,6 +5,7 @@ import { shenpi } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
+import { leave } from '../people/members'
 import { handOver, takeBack } from './cashier'
 import { addApprover, beginWith, markLast, removeApprover, replaceApprover } from './chain'
 import { cancel, finish, giveBack, recordChanged, sayNo, sayYes, withdraw } from './events'
@@ -43,6 +44,7 @@ const events: Record<string, Event> = {
   hands: (member, _, __, record) => handOver(member, record),
   fetches: (member, _, __, record) => takeBack(member, record, false),
   returns: (member, _, __, record) => takeBack(member, record, true),
+  quits: ({ tx, company, userId }) => leave(tx, company.companyId, userId, 'left'),
 }
 
 /** Plays "A asks B, A yes" and tells where that leads: state, holder, steps, last decision. The reason if the last event is refused. */
@@ -152,4 +154,10 @@ it('lets an approver take a decision back for as many days as the company says',
       .set({ preOperTime: new Date(Date.now() - 49 * 3_600_000) })
       .where(eq(shenpi.shenpiId, shenpiId))
   expect(await play('BAOXIAO', story.replace('B undo', 'B waits, B undo'))).toBe(late)
+})
+
+it('waits for nobody who has left the company', async () => {
+  expect(await play('BAOXIAO', 'A asks B, A asks D, A yes, B yes, D quits, A yes')).toBe('所选审批人已不是公司成员')
+  expect(await play('APPLY_M', 'A asks B, A asks C, A yes, C quits, B yes')).toBe('0 A [4,-1] B4')
+  expect(await play('BAOXIAO', 'A asks B, A yes, B quits')).toBe('-1 A [-1] -1')
 })

@@ -1,10 +1,22 @@
-import { and, eq, gte, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { readConfig } from '../config/documents'
-import { allAgreed } from './chain'
-import { approvalOf, holdApproval, holdAsSubmitter, isDecision, outOfTurn, settle, standingLog, type Approval, type Step } from './held'
+import { allAgreed, objections } from './chain'
+import {
+  approvalOf,
+  backToSubmitter,
+  holdApproval,
+  holdAsSubmitter,
+  isDecision,
+  outOfTurn,
+  settle,
+  standingLog,
+  undoSince,
+  type Approval,
+  type Step,
+} from './held'
 import { kinds, type Submitted } from './kinds'
 
 /** How an approval goes from one hand to the next. Every event is here, and each ends in `settle`. */
@@ -27,10 +39,14 @@ async function complete(member: Member, approval: Approval) {
 /** "yes": the submitter hands it to an approver, or the approver who holds it agrees. */
 export async function sayYes(member: Member, shenpiId: number) {
   const approval = await holdApproval(member, shenpiId)
-  const { holder, steps, kind } = approval
+  const { holder, steps, kind, ywUserid } = approval
+  // Since the chain was built, an approver may have left or lost the right.
+  const objectionTo = await objections(member, ywUserid)
   if (!holder) {
-    if (approval.ywUserid !== member.userId || !approval.isOpen) outOfTurn()
+    if (ywUserid !== member.userId || !approval.isOpen) outOfTurn()
     const next = nextOf(approval) ?? refuse('所有审批人都已同意，请点击审批完成')
+    const objection = objectionTo(next.operUserid)
+    if (objection) refuse(objection)
     await note(member, approval, { operStatus: 1 })
     return settle(member, approval, 1, next)
   }
@@ -38,7 +54,7 @@ export async function sayYes(member: Member, shenpiId: number) {
   holder.operStatus = 4
   if (holder.isAutoFinishSp && holder === steps.at(-1) && allAgreed(approval)) return complete(member, approval)
   const next = kind.passesOn ? nextOf(approval) : undefined
-  return settle(member, approval, next ? 1 : 0, next)
+  return next && !objectionTo(next.operUserid) ? settle(member, approval, 1, next) : settle(member, approval, 0)
 }
 
 async function decide(member: Member, approval: Approval, operStatus: 2 | 4 | 8, operSm = '') {
@@ -91,17 +107,8 @@ export async function withdraw(member: Member, shenpiId: number) {
   const approval = await holdApproval(member, shenpiId)
   if (approval.holder?.operUserid === userId) return
   const back = (await wayBack(member, approval)) ?? outOfTurn()
-  const undo = (since?: number) =>
-    tx
-      .update(shenpiLog)
-      .set({ isWithdrawn: true })
-      .where(and(eq(shenpiLog.shenpiId, shenpiId), gte(shenpiLog.logId, since ?? 0)))
-  if (back === 'submitter') {
-    const decision = (await standingLog(member, shenpiId)).find(isDecision)
-    await undo(decision && decision.logId + 1)
-    return settle(member, approval, decision ? 0 : -1)
-  }
-  await undo(back.logId)
+  if (back === 'submitter') return backToSubmitter(member, shenpiId)
+  await undoSince(member, shenpiId, back.logId)
   await tx.update(shenpiStep).set({ operStatus: -1, operSm: '', operTime: null }).where(eq(shenpiStep.stepId, back.step.stepId))
   return settle(member, approval, 1, back.step)
 }

@@ -1,6 +1,7 @@
-import { and, asc, desc, eq, not, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, not, sql, type SQL } from 'drizzle-orm'
 import type { ApprovedType, SpStatus } from '@/api/approvals'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
+import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { takeTurn } from '../records/turn'
@@ -51,7 +52,7 @@ export const standingLog = ({ tx }: Pick<Member, 'tx'>, shenpiId: number) =>
 export const isDecision = ({ operStatus }: { operStatus: number }) => operStatus !== 1
 
 /** Ends every event: whose turn it is now, and what the log says last. Without a holder it is with the submitter, or closed. */
-export async function settle({ tx }: Member, { shenpiId }: Pick<Approval, 'shenpiId'>, spStatus: SpStatus, holder?: Step) {
+export async function settle({ tx }: Pick<Member, 'tx'>, { shenpiId }: Pick<Approval, 'shenpiId'>, spStatus: SpStatus, holder?: Step) {
   await tx
     .update(shenpiStep)
     .set({ isHolder: sql`${shenpiStep.stepId} = ${holder?.stepId ?? 0}` })
@@ -69,4 +70,27 @@ export async function settle({ tx }: Member, { shenpiId }: Pick<Approval, 'shenp
       preOperTime: (holder ? log[0] : decision)?.operTime ?? null,
     })
     .where(eq(shenpi.shenpiId, shenpiId))
+}
+
+export const undoSince = ({ tx }: Pick<Member, 'tx'>, shenpiId: number, logId: number) =>
+  tx
+    .update(shenpiLog)
+    .set({ isWithdrawn: true })
+    .where(and(eq(shenpiLog.shenpiId, shenpiId), gte(shenpiLog.logId, logId)))
+
+/** As if the approver who holds it had not been asked. */
+export async function backToSubmitter(member: Pick<Member, 'tx'>, shenpiId: number) {
+  const decision = (await standingLog(member, shenpiId)).find(isDecision)
+  await undoSince(member, shenpiId, decision ? decision.logId + 1 : 0)
+  await settle(member, { shenpiId }, decision ? 0 : -1)
+}
+
+/** What waits for a member who leaves the company would wait for ever. */
+export async function releaseHeldBy(tx: Db, companyId: number, userId: number) {
+  const held = await tx
+    .select({ shenpiId: shenpi.shenpiId })
+    .from(shenpi)
+    .innerJoin(shenpiStep, eq(shenpiStep.shenpiId, shenpi.shenpiId))
+    .where(and(eq(shenpi.companyId, companyId), eq(shenpiStep.operUserid, userId), shenpiStep.isHolder))
+  for (const { shenpiId } of held) await backToSubmitter({ tx }, shenpiId)
 }

@@ -13,7 +13,7 @@ import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { wayBack } from './events'
 import { kinds } from './kinds'
-import { findApproval, isWithSubmitter, outOfTurn, type Approval } from './held'
+import { findApproval, isDecision, isWithSubmitter, outOfTurn, standingLog, type Approval } from './held'
 
 const holder = alias(shenpiStep, 'holder')
 
@@ -74,18 +74,20 @@ export function needChangeable({ userId }: Member, ywType: ApprovedType, row: { 
   if (!row.is_allow_edit) refuse(`该${label}已提交，不能再修改或删除`)
 }
 
-/** A record and its approval are read by the submitter, the approvers, and who deals with all such records. */
-export function needReader({ userId, company }: Member, ywType: ApprovedType, approval?: Approval) {
-  const takesPart = approval && [approval.ywUserid, ...approval.steps.map(({ operUserid }) => operUserid)].includes(userId)
+/** A record and its approval are read by the submitter, the approvers, former ones too, and who deals with all such records. */
+export async function needReader(member: Member, ywType: ApprovedType, approval?: Approval) {
   const { readers } = kinds[ywType]
-  if (!takesPart && readers.length) company.need(...readers)
+  if (!readers.length) return
+  const asked = approval ? [...approval.steps, ...(await standingLog(member, approval.shenpiId)).filter(isDecision)] : []
+  const takesPart = [approval?.ywUserid, ...asked.map(({ operUserid }) => operUserid)].includes(member.userId)
+  if (!takesPart) member.company.need(...readers)
 }
 
 export async function approvalDetail(member: Member, shenpiId: number): Promise<ShenpiDetail> {
   const { userId, services } = member
   const approval = (await findApproval(member, shenpiId)) ?? outOfTurn()
   const { steps, holder, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm } = approval
-  needReader(member, approval.ywType, approval)
+  await needReader(member, approval.ywType, approval)
   return {
     record: {
       ...{ shenpiId, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm },

@@ -115,7 +115,7 @@ export async function claimRow(member: Member, baoxiaoId: number) {
 export async function claimWithFees(member: Member, baoxiaoId: number) {
   const claim = await claimRow(member, baoxiaoId)
   if (claim.baoxiaoUserid !== member.userId) {
-    needReader(member, 'BAOXIAO', await approvalOf(member, 'BAOXIAO', baoxiaoId))
+    await needReader(member, 'BAOXIAO', await approvalOf(member, 'BAOXIAO', baoxiaoId))
   }
   const feeList: BaoxiaoFeeLine[] = await member.tx
     .select(feeFields)

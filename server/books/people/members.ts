@@ -4,6 +4,7 @@ import { company, companyMember, role } from '../../db/companies'
 import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
+import { releaseHeldBy } from '../approvals/held'
 
 type Membership = typeof companyMember.$inferSelect
 
@@ -60,6 +61,7 @@ export async function leave(tx: Db, companyId: number, userId: number, state: 'l
     .update(user)
     .set({ currentCompanyId: null })
     .where(and(eq(user.userId, userId), eq(user.currentCompanyId, companyId)))
+  await releaseHeldBy(tx, companyId, userId)
 }
 
 /** Roles that a company can give: the shared ones and its own. */
