@@ -50,6 +50,7 @@ export type CodeKind =
   | 'shenpi'
   | 'shenpiStep'
   | 'shouldIncPay'
+  | 'stuffOrder'
   | 'user'
   | 'ysyfyj'
 

@@ -30,7 +30,10 @@ const registered = { invoiceId: optionalId('发票'), invoiceIdCheckCode: checkC
 const named = { ...registered, idx: optionalId('发票序号') }
 
 const ofInvoices: RightCode[] = ['8511', '8512']
-const toChange = (body: Invoiced) => [...ofInvoices, ...kindOf(body).rights]
+const toChange = (body: Invoiced) => {
+  const { rights } = kindOf(body)
+  return rights === 'every member' ? [] : [...ofInvoices, ...rights]
+}
 
 type Context = Member & { body: Invoiced }
 

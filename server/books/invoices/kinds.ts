@@ -8,13 +8,15 @@ import { findDebt, holdDebt, lockDebt, toDebts } from '../debts/held'
 import { debtRows } from '../debts/rows'
 import { journalEntry } from '../journal/query'
 import { entryScope, holdForChange } from '../ledger'
+import { orderScope } from '../orders/held'
+import { orderRow } from '../orders/rows'
 import { projectScope } from '../projects/held'
 import { projectRow } from '../projects/rows'
 
 /** How invoices find the records that they are linked to. */
 export interface InvoicedKind {
-  /** Opens the changes, beside the rights of the invoices themselves. */
-  rights: RightCode[]
+  /** Open the changes, beside the rights of the invoices themselves. */
+  rights: RightCode[] | 'every member'
   codeKind: CodeKind
   /** Refuses what the member may not see. */
   find(member: Member, ywId: number): Promise<unknown>
@@ -43,5 +45,6 @@ export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
     holdForChange: (member, ywId) => holdDebt(member, ywId, 'change'),
     summary: async (member, ywId) => (await debtRows(member, eq(shouldIncPay.shouldIncPayId, ywId)))[0],
   },
+  STUFF_ORDER: { ...orderScope, rights: 'every member', codeKind: 'stuffOrder', summary: orderRow },
   PROJECT: { ...projectScope, rights: [], codeKind: 'project', summary: projectRow },
 }

@@ -1,6 +1,7 @@
-import { and, eq, sql, type SQL } from 'drizzle-orm'
+import { and, eq, like, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Member } from '../../http/access'
+import { today } from '../../time'
 import { takeTurn } from './turn'
 
 /** A table whose records have numbers, with `codeNumber` from `db/columns`. */
@@ -19,4 +20,15 @@ export async function nextCode({ tx, company: { companyId } }: Member, table: Nu
 export async function takeCode(member: Member, table: Numbered, among?: SQL) {
   await takeTurn(member)
   return nextCode(member, table, among)
+}
+
+/** Numbers that begin with what they are of and the day on which they were given, such as "GH20260131001". */
+export async function takeCodeOfDay(member: Member, table: PgTable & { companyId: PgColumn; code: PgColumn }, kind: string) {
+  await takeTurn(member)
+  const start = kind + today().replaceAll('-', '')
+  const [{ next }] = await member.tx
+    .select({ next: sql<number>`coalesce(max(substr(${table.code}, ${start.length + 1}::int)::int), 0) + 1` })
+    .from(table as PgTable)
+    .where(and(eq(table.companyId, member.company.companyId), like(table.code, `${start}%`)))
+  return start + String(next).padStart(3, '0')
 }

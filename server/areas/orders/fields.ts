@@ -1,0 +1,48 @@
+import { amount, day, id, onOrOff, optionalAmount, pictures, reference, safeText, text, whole } from '../../http/fields'
+import { prefixed } from '../../books/orders/kinds'
+
+/** What requests about orders and stock documents carry. */
+
+const orNone = (label: string, decimals = 2) => optionalAmount(label, decimals).transform((value) => value ?? '0')
+
+/** What both have, under the names of one of them. */
+export const paperFields = <Prefix extends 'stuffOrder' | 'stuffInout'>(prefix: Prefix) => ({
+  ...prefixed(prefix, {
+    rq: day('日期'),
+    zy: text('备注', 200),
+    pics: pictures.transform((value) => value ?? ''),
+    yhrate: orNone('优惠率', 4),
+    yhje: orNone('优惠金额'),
+  }),
+  dmPartnerId: reference('对方单位'),
+  dmProjectId: reference('归属项目'),
+  dmDeptId: reference('归属部门'),
+  employeeId: reference('经办人'),
+  dmSalesmanId: reference('业务员'),
+  sendstuffStatus: onOrOff(),
+  sendstuffLinkmanName: safeText('联系人'),
+  sendstuffLinkmanTel: safeText('手机号', 11),
+  sendstuffLinkmanAddress: safeText('收货地址'),
+})
+
+export const lineFields = {
+  stuffId: id('商品'),
+  stuffName: text('商品名称'),
+  assistCombineId: reference('属性'),
+  stuffJldw: id('单位'),
+  stuffDj: amount('单价'),
+  stuffSl: amount('数量', 4),
+  stuffYhrate: orNone('优惠率', 4),
+}
+
+/** Where a page begins comes under one of two names. */
+export const paging = {
+  startLimit: whole('页码', { fallback: -1, min: -1 }),
+  nextIndex: whole('页码', { fallback: 0 }),
+  countLimit: whole('每页条数', { min: 1, max: 1000, fallback: 30 }),
+}
+
+export const pageAsked = ({ startLimit, nextIndex, countLimit }: { startLimit: number; nextIndex: number; countLimit: number }) => ({
+  startLimit: startLimit < 0 ? nextIndex : startLimit,
+  countLimit,
+})

@@ -1,0 +1,3 @@
+export { reading } from './reading'
+export { records } from './records'
+export { settlements } from './settlements'

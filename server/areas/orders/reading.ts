@@ -1,0 +1,44 @@
+import {
+  flowFilterFields,
+  inoutFilterFields,
+  matchingFlow,
+  matchingInouts,
+  matchingOrders,
+  orderFilterFields,
+} from '../../books/orders/filter'
+import { flowPage } from '../../books/orders/lines'
+import { inoutDetail, inoutPage, inoutView, orderPage, orderRow, ordersWithLines, orderView } from '../../books/orders/rows'
+import { readDocument, saveDocument } from '../../books/config/documents'
+import { post } from '../../http/endpoint'
+import { id, ids, text } from '../../http/fields'
+import { pageAsked, paging } from './fields'
+
+const oneOrder = { body: { stuffOrderId: id('订单') } }
+const oneInout = { body: { stuffInoutId: id('出入库单') } }
+
+export const reading = [
+  post('/api/stuff/query-stuff-order', { transaction: false, body: { ...orderFilterFields, ...paging } }, (member) =>
+    orderPage(member, matchingOrders(member.body), pageAsked(member.body)),
+  ),
+  post('/api/stuff/get-stuff-order-by-id', oneOrder, (member) => orderRow(member, member.body.stuffOrderId)),
+  post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),
+  post('/api/stuff/list-stuff-orders-with-detail', { body: { stuffOrderIds: ids('订单') } }, (member) =>
+    ordersWithLines(member, member.body.stuffOrderIds),
+  ),
+
+  post('/api/stuff/query-stuff-inout', { transaction: false, body: { ...inoutFilterFields, ...paging } }, (member) =>
+    inoutPage(member, matchingInouts(member.body), pageAsked(member.body)),
+  ),
+  post('/api/stuff/get-stuff-inout-by-id', oneInout, (member) => inoutDetail(member, member.body.stuffInoutId)),
+  post('/api/stuff/get-stuff-inout-view', oneInout, (member) => inoutView(member, member.body.stuffInoutId)),
+  post('/api/stuff/query-stuff-inout-flow', { transaction: false, body: { ...flowFilterFields, ...paging } }, (member) =>
+    flowPage(member, matchingFlow(member.body), pageAsked(member.body)),
+  ),
+
+  post('/api/stuff/get-stuff-config', {}, async ({ tx, company }) => ({
+    companyConfig: await readDocument(tx, company.companyId, 'ccc_stuff_jsons'),
+  })),
+  post('/api/stuff/set-stuff-config', { rights: ['9021'], body: { configValue: text('配置', 100_000) } }, ({ tx, company, userId, body }) =>
+    saveDocument(tx, company.companyId, userId, 'ccc_stuff_jsons', body.configValue),
+  ),
+]

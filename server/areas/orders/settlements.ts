@@ -1,0 +1,33 @@
+import { release, settle, settlementsOf, settleWith } from '../../books/orders/settlements'
+import { post } from '../../http/endpoint'
+import { amount, day, id, pictures, safeText, whole } from '../../http/fields'
+
+const stuffOrderId = id('订单')
+const balanceId = id('日记账记录')
+
+export const settlements = [
+  post('/api/stuff/list-stuff-order-cancel', { body: { stuffOrderId } }, (member) => settlementsOf(member, member.body.stuffOrderId)),
+  post(
+    '/api/stuff/create-stuff-order-cancel',
+    {
+      body: {
+        stuffOrderId,
+        accountId: id('账户'),
+        balanceJe: amount(),
+        balanceRq: day(),
+        balanceZy: safeText('备注'),
+        balancePicsJson: pictures,
+      },
+    },
+    (member) => {
+      const { stuffOrderId, balancePicsJson: balancePics, ...entry } = member.body
+      return settle(member, stuffOrderId, { ...entry, balancePics })
+    },
+  ),
+  post('/api/stuff/cancel-stuff-order-by-balance', { body: { stuffOrderId, balanceId } }, (member) =>
+    settleWith(member, member.body.stuffOrderId, member.body.balanceId),
+  ),
+  post('/api/stuff/remove-stuff-order-cancel', { body: { stuffOrderId, balanceId, idx: whole('序号', { fallback: 0 }) } }, (member) =>
+    release(member, member.body.stuffOrderId, member.body.balanceId),
+  ),
+]

@@ -1,0 +1,129 @@
+import { and, eq, gt, gte, ne, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { z } from 'zod'
+import type { StuffKind } from '@/api/orders'
+import { among, between, containing, mentioning } from '../../db/filters'
+import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
+import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { chosen, optionalDay, text } from '../../http/fields'
+import { counted } from '../invoices/links'
+import { kinds } from './kinds'
+
+/** What orders and documents are searched by. */
+
+const kind = (label: string) => text(label, 2).transform((type) => (type in kinds ? (type as StuffKind) : undefined))
+
+const common = {
+  stuffName: text('商品名称'),
+  /** What has moved of the order: 0 nothing, 1 a part, 2 all of it, 3 not all of it. Nothing is in state 4. */
+  orderStatus: text('订单状态', 1),
+  spStatus: text('审核状态', 1),
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+  dmPartnerId: chosen('对方单位'),
+  dmProjectId: chosen('项目'),
+  dmDeptId: chosen('部门'),
+  employeeId: chosen('经办人'),
+  createUserId: chosen('记账人'),
+}
+
+export const orderFilterFields = {
+  ...common,
+  stuffOrderType: kind('订单类型'),
+  stuffOrderZy: text('关键字'),
+  /** The invoices still to come: 1 some, 2 some or too many, 3 for all of the order; 4: it needs none. */
+  orderFpye: text('发票余额', 1),
+}
+
+export const inoutFilterFields = { ...common, stuffInoutType: kind('单据类型'), stuffInoutZy: text('关键字') }
+
+type Filter<Fields extends z.ZodRawShape> = z.infer<z.ZodObject<Fields>>
+
+type Paper = typeof stuffOrder | typeof stuffInout
+
+const matching = (paper: Paper, filter: Filter<typeof common>) =>
+  and(
+    between(paper.rq, filter.beginRq, filter.endRq),
+    filter.spStatus === '' ? undefined : eq(paper.spStatus, Number(filter.spStatus)),
+    among(paper.dmPartnerId, filter.dmPartnerId),
+    among(paper.dmProjectId, filter.dmProjectId),
+    among(paper.dmDeptId, filter.dmDeptId),
+    among(paper.employeeId, filter.employeeId),
+    among(paper.createUserId, filter.createUserId),
+  )
+
+const { sl, inoutTotalSl } = stuffOrder
+const states: Record<string, SQL | undefined> = {
+  0: eq(inoutTotalSl, '0'),
+  1: and(ne(inoutTotalSl, '0'), ne(inoutTotalSl, sl)),
+  2: and(ne(inoutTotalSl, '0'), eq(inoutTotalSl, sl)),
+  3: ne(inoutTotalSl, sl),
+  4: sql`false`,
+}
+
+const ofOrder = (table: typeof invoiceNeed | typeof invoiceRelate) =>
+  and(eq(table.ywType, 'STUFF_ORDER'), eq(table.ywId, stuffOrder.stuffOrderId))
+const needsNone = sql`exists (select 1 from ${invoiceNeed} where ${and(ofOrder(invoiceNeed), eq(invoiceNeed.isNeeded, false))})`
+const toCome = sql`(${stuffOrder.je} - coalesce((select sum(${counted}) from ${invoiceRelate}
+  left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)} where ${ofOrder(invoiceRelate)}), 0))`
+const invoiceStates: Record<string, SQL | undefined> = {
+  1: and(sql`not ${needsNone}`, gt(toCome, 0)),
+  2: and(sql`not ${needsNone}`, ne(toCome, 0)),
+  3: and(sql`not ${needsNone}`, gte(toCome, stuffOrder.je)),
+  4: needsNone,
+}
+
+const withCommodity = (lines: typeof stuffOrderDetail | typeof stuffInoutDetail, of: SQL | undefined, name: string) =>
+  name ? sql`exists (select 1 from ${lines} where ${and(of, mentioning(lines.stuffName as AnyPgColumn, name))})` : undefined
+
+export const matchingOrders = (filter: Filter<typeof orderFilterFields>) =>
+  and(
+    matching(stuffOrder, filter),
+    filter.stuffOrderType && and(eq(stuffOrder.symbol, kinds[filter.stuffOrderType].symbol), eq(stuffOrder.type, filter.stuffOrderType)),
+    containing(stuffOrder.searchText, filter.stuffOrderZy),
+    withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), filter.stuffName),
+    states[filter.orderStatus],
+    invoiceStates[filter.orderFpye],
+  )
+
+const isOfOrderIn = (state: SQL | undefined) =>
+  state &&
+  sql`exists (select 1 from ${stuffInoutDetail}
+    join ${stuffOrderDetail} on ${eq(stuffOrderDetail.stuffOrderDetailId, stuffInoutDetail.stuffOrderDetailId)}
+    join ${stuffOrder} on ${eq(stuffOrder.stuffOrderId, stuffOrderDetail.stuffOrderId)}
+    where ${and(eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), state)})`
+
+/** 入库 stands for all documents that come in, 出库 for all that go out. */
+function ofKind(type: StuffKind | undefined) {
+  if (!type) return undefined
+  const toward = eq(stuffInout.symbol, kinds[type].symbol)
+  return type === 'RK' || type === 'CK' ? toward : and(toward, eq(stuffInout.type, type))
+}
+
+export const matchingInouts = (filter: Filter<typeof inoutFilterFields>) =>
+  and(
+    matching(stuffInout, filter),
+    ofKind(filter.stuffInoutType),
+    containing(stuffInout.searchText, filter.stuffInoutZy),
+    withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), filter.stuffName),
+    isOfOrderIn(states[filter.orderStatus]),
+  )
+
+export const flowFilterFields = {
+  storeId: chosen('仓库'),
+  stuffId: chosen('商品'),
+  stuffInoutDetailBzu: text('关键字'),
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+}
+
+/** A keyword is the name of a commodity or the number of a document. */
+export const matchingFlow = ({ storeId, stuffId, stuffInoutDetailBzu, beginRq, endRq }: Filter<typeof flowFilterFields>) =>
+  and(
+    between(stuffInout.rq, beginRq, endRq),
+    among(stuffInoutDetail.storeId, storeId),
+    among(stuffInoutDetail.stuffId, stuffId),
+    stuffInoutDetailBzu
+      ? sql`(${mentioning(stuffInoutDetail.stuffName, stuffInoutDetailBzu)} or ${mentioning(stuffInout.code, stuffInoutDetailBzu)})`
+      : undefined,
+  )

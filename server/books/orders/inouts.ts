@@ -1,0 +1,46 @@
+import { eq, inArray } from 'drizzle-orm'
+import { stuffInout, stuffInoutDetail } from '../../db/orders'
+import type { Member } from '../../http/access'
+import { Exact } from '../ledger/currencies'
+import { moveStock } from '../stock'
+import { inoutScope } from './held'
+import { kinds } from './kinds'
+import { countMoved, needOrdered } from './moved'
+import { paperBook, type LineFields, type PaperFields } from './papers'
+
+/** Documents by which commodities come into warehouses and leave them. */
+
+type Row = typeof stuffInoutDetail.$inferSelect
+
+export type InoutFields = PaperFields & Pick<typeof stuffInout.$inferInsert, 'storeId'>
+export type InoutLine = LineFields & Pick<typeof stuffInoutDetail.$inferInsert, 'storeId' | 'stuffOrderDetailId'>
+
+/** From now on they count in what is in stock, or no longer do. */
+async function count(member: Member, ids: number[], spStatus: 0 | 1) {
+  const moved = await member.tx
+    .select({ line: stuffInoutDetail, symbol: stuffInout.symbol })
+    .from(stuffInoutDetail)
+    .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
+    .where(inArray(stuffInoutDetail.stuffInoutId, ids))
+  await moveStock(
+    member,
+    moved.map(({ line, symbol }) => ({ ...line, stuffSl: new Exact(line.stuffSl).times(spStatus ? symbol : -symbol).toFixed(4) })),
+  )
+}
+
+export const inoutBook = paperBook<InoutFields, InoutLine, Row>({
+  table: stuffInout,
+  id: 'stuffInoutId',
+  lines: stuffInoutDetail,
+  lineId: 'stuffInoutDetailId',
+  // A colleague may have linked it meanwhile.
+  keeps: ['stuffOrderDetailId'],
+  scope: inoutScope,
+  codeOf: (type) => (kinds[type].symbol === 1 ? 'RK' : 'CK'),
+  async changed(member, type, { gone, come }) {
+    await needOrdered(member, kinds[type].symbol, come)
+    const fulfilled = [...gone, ...come].map(({ stuffOrderDetailId }) => stuffOrderDetailId)
+    await countMoved(member, fulfilled)
+  },
+  audited: count,
+})

@@ -1,0 +1,77 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { StuffSymbol } from '@/api/orders'
+import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { takeTurn } from '../records/turn'
+
+/** What documents have moved of orders: it counts from the moment that a document is saved. */
+
+/** Brings orders up to date, given the lines of theirs that documents have moved more or less of. */
+export async function countMoved({ tx }: Pick<Member, 'tx'>, detailIds: (number | null)[]) {
+  const ids = [...new Set(detailIds.filter((id) => id !== null))]
+  if (ids.length === 0) return
+  const moved = sql`(select coalesce(sum(${stuffInoutDetail.stuffSl}), 0) from ${stuffInoutDetail}
+    where ${eq(stuffInoutDetail.stuffOrderDetailId, stuffOrderDetail.stuffOrderDetailId)})`
+  const changed = await tx
+    .update(stuffOrderDetail)
+    .set({ stuffSlInout: moved })
+    .where(inArray(stuffOrderDetail.stuffOrderDetailId, ids))
+    .returning({ stuffOrderId: stuffOrderDetail.stuffOrderId })
+  // What came beyond the order of one line is no part of another one.
+  const counted = sql`(select sum(least(${stuffOrderDetail.stuffSlInout}, ${stuffOrderDetail.stuffSl})) from ${stuffOrderDetail}
+    where ${eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId)})`
+  const orderIds = changed.map(({ stuffOrderId }) => stuffOrderId)
+  await tx.update(stuffOrder).set({ inoutTotalSl: counted }).where(inArray(stuffOrder.stuffOrderId, orderIds))
+}
+
+interface Fulfilling {
+  stuffOrderDetailId?: number | null
+  stuffId: number
+  stuffJldw: number
+}
+
+/** Refuses what can't fulfil the lines of orders that it names: commodities move as they were ordered, and once that is approved. */
+export async function needOrdered({ tx, company }: Member, symbol: StuffSymbol, lines: Fulfilling[]) {
+  const linked = lines.filter(({ stuffOrderDetailId }) => stuffOrderDetailId)
+  if (linked.length === 0) return
+  const ordered = await tx
+    .select({ line: stuffOrderDetail, symbol: stuffOrder.symbol, spStatus: stuffOrder.spStatus })
+    .from(stuffOrderDetail)
+    .innerJoin(stuffOrder, eq(stuffOrder.stuffOrderId, stuffOrderDetail.stuffOrderId))
+    .where(
+      and(
+        eq(stuffOrder.companyId, company.companyId),
+        inArray(
+          stuffOrderDetail.stuffOrderDetailId,
+          linked.map(({ stuffOrderDetailId }) => stuffOrderDetailId!),
+        ),
+      ),
+    )
+  for (const { stuffOrderDetailId, stuffId, stuffJldw } of linked) {
+    const found = ordered.find(({ line }) => line.stuffOrderDetailId === stuffOrderDetailId)
+    if (!found) refuse('订单明细不存在，请刷新后再试')
+    if (!found.spStatus) refuse('已审核的订单才能出入库')
+    if (found.symbol !== symbol || found.line.stuffId !== stuffId || found.line.stuffJldw !== stuffJldw) refuse('没有匹配的订单明细')
+  }
+}
+
+/** Lines of documents fulfil those lines of orders that stand at the same places. */
+export async function linkToOrder(member: Member, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]) {
+  if (stuffOrderDetailIds.length !== stuffInoutDetailIds.length || stuffInoutDetailIds.length === 0) refuse('请选择要关联的库单')
+  const { tx, company } = member
+  await takeTurn(member)
+  const lines = await tx
+    .select({ line: stuffInoutDetail, symbol: stuffInout.symbol })
+    .from(stuffInoutDetail)
+    .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
+    .where(and(eq(stuffInout.companyId, company.companyId), inArray(stuffInoutDetail.stuffInoutDetailId, stuffInoutDetailIds)))
+  if (lines.length < stuffInoutDetailIds.length) refuse('出入库明细不存在或重复，请刷新后再试')
+  if (lines.some(({ line }) => line.stuffOrderDetailId)) refuse('已经被其他订单关联')
+  for (const { line, symbol } of lines) {
+    const stuffOrderDetailId = stuffOrderDetailIds[stuffInoutDetailIds.indexOf(line.stuffInoutDetailId)]
+    await needOrdered(member, symbol, [{ ...line, stuffOrderDetailId }])
+    await tx.update(stuffInoutDetail).set({ stuffOrderDetailId }).where(eq(stuffInoutDetail.stuffInoutDetailId, line.stuffInoutDetailId))
+  }
+  await countMoved(member, stuffOrderDetailIds)
+}

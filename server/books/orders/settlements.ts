@@ -1,0 +1,82 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { StuffOrderCancel } from '@/api/orders'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { account, yuanId } from '../../db/masterData'
+import { stuffOrder } from '../../db/orders'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { entriesLinkedTo } from '../journal/external'
+import { book, link, unlink, type Entry, type Linked } from '../ledger'
+import { fixedSubjects } from '../masterData/subjects'
+import { takeTurn } from '../records/turn'
+import { sumIn } from '../writeOffs/amounts'
+import { orderScope } from './held'
+
+/** Orders are settled by entries of the journal, whatever their currency: money for what came in, income for what went out. */
+
+const asLinked = (stuffOrderId: number): Linked => ({ ywType: 'STUFF_ORDER', ywId: stuffOrderId })
+
+/** In a query of orders: what has settled them, in yuan. Money that came back counts the other way. It is asked each time, so that it is right when an entry or a rate has changed. */
+export const settled = sumIn(sql`1`, {
+  amount: sql`- ${stuffOrder.symbol} * ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
+  dmMoneyRateId: account.dmMoneyRateId,
+  from: sql`from ${balanceLink}
+    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+    where ${and(eq(balanceLink.ywType, 'STUFF_ORDER'), eq(balanceLink.ywId, stuffOrder.stuffOrderId))}`,
+})
+
+async function holdAudited(member: Member, stuffOrderId: number) {
+  await takeTurn(member)
+  const order = await orderScope.hold(member, stuffOrderId)
+  return order.spStatus ? order : refuse('已审核的订单才能核销')
+}
+
+const linksOf = async ({ tx }: Member, { ywType, ywId }: Linked) =>
+  (
+    await tx
+      .select()
+      .from(balanceLink)
+      .where(and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId)))
+  )
+    .map(({ balanceId, purpose }) => ({ id: balanceId, idx: Number(purpose) }))
+    .sort((a, b) => a.idx - b.idx)
+
+/** Each entry gets the next number of the order and keeps it. */
+export async function settleWith(member: Member, stuffOrderId: number, balanceId: number) {
+  await holdAudited(member, stuffOrderId)
+  const record = asLinked(stuffOrderId)
+  const last = (await linksOf(member, record)).at(-1)?.idx ?? 0
+  await link(member, balanceId, { ...record, purpose: String(last + 1) })
+}
+
+/** With a new entry, whose amount is in yuan. */
+export async function settle(
+  member: Member,
+  stuffOrderId: number,
+  entry: Pick<Entry, 'accountId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>,
+) {
+  const { symbol, dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalesmanId } = await holdAudited(member, stuffOrderId)
+  const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalermanId: dmSalesmanId }
+  const toward =
+    symbol === 1
+      ? ({ balanceIncPay: -1, dmBalanceKmId: fixedSubjects.purchase } as const)
+      : ({ balanceIncPay: 1, dmBalanceKmId: fixedSubjects.sales } as const)
+  await settleWith(member, stuffOrderId, await book(member, { ...entry, ...named, ...toward }, { dmMoneyRateId: yuanId }))
+}
+
+/** The entry itself stays. */
+export async function release(member: Member, stuffOrderId: number, balanceId: number) {
+  await takeTurn(member)
+  await orderScope.hold(member, stuffOrderId)
+  if (!(await unlink(member, balanceId, asLinked(stuffOrderId)))) refuse('该日记账已不在核销记录中，请刷新后再试')
+}
+
+/** Those that the member may see. */
+export async function settlementsOf(member: Member, stuffOrderId: number): Promise<StuffOrderCancel> {
+  await orderScope.find(member, stuffOrderId)
+  const record = asLinked(stuffOrderId)
+  const entries = await entriesLinkedTo(member, record)
+  const balanceMap = Object.fromEntries(entries.map((entry) => [entry.balanceId, entry]))
+  return { relateData: (await linksOf(member, record)).filter(({ id }) => id in balanceMap), balanceMap }
+}

@@ -1,0 +1,130 @@
+import { sql } from 'drizzle-orm'
+import { date, index, integer, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { StuffKind, StuffSymbol } from '@/api/orders'
+import { assistCombineId, inWarehouse, jldwId, stuffId } from './catalogue'
+import { at, authorship, money, ownId, quantity, words } from './columns'
+import { companyId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
+
+/**
+ * Orders, and the documents by which commodities come into warehouses and leave them: papers of one form. They are written by
+ * `books/orders` alone, and what is in stock by `books/stock`. The entries that settle an order are in `balance_link`.
+ */
+
+const amount = () => money().notNull().default('0')
+
+const paperColumns = () => ({
+  companyId: companyId(),
+  type: text().$type<StuffKind>().notNull(),
+  symbol: smallint().$type<StuffSymbol>().notNull(),
+  /** "GH20260131001": its kind, the day on which it was made, and its number of that day. */
+  code: text().notNull(),
+  rq: date().notNull(),
+  /** What its lines add up to. */
+  sl: quantity().notNull(),
+  yhrate: quantity().notNull().default('0'),
+  yhje: amount(),
+  /** What it comes to in the end: it may be typed. */
+  je: amount(),
+  zy: words(),
+  pics: words(),
+  dmPartnerId: dmPartnerId(),
+  dmProjectId: dmProjectId(),
+  dmDeptId: dmDeptId(),
+  employeeId: employeeId(),
+  dmSalesmanId: employeeId(),
+  sendstuffStatus: smallint().notNull().default(0),
+  sendstuffLinkmanName: words(),
+  sendstuffLinkmanTel: words(),
+  sendstuffLinkmanAddress: words(),
+  /** 1: audited. */
+  spStatus: smallint().notNull().default(0),
+  spUserId: integer(),
+  spTime: at(),
+  /** In small letters, what a keyword is looked for in: number, remark and names of the commodities. */
+  searchText: words(),
+  ...authorship(),
+})
+
+type Columns = Record<keyof ReturnType<typeof paperColumns>, AnyPgColumn>
+
+const paperIndexes = (table: string, t: Columns, id: AnyPgColumn) => [
+  index().on(t.companyId, t.symbol, t.rq, id),
+  index(`${table}_code_index`).on(t.companyId, sql`${t.code} text_pattern_ops`),
+  ...[t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.employeeId, t.dmSalesmanId].map(whereSet),
+]
+
+const lineColumns = () => ({
+  companyId: companyId(),
+  orderby: integer().notNull(),
+  stuffId: stuffId(),
+  /** As it was called when it was picked. */
+  stuffName: words(),
+  assistCombineId: assistCombineId(),
+  stuffJldw: jldwId().notNull(),
+  stuffDj: money().notNull(),
+  stuffSl: quantity().notNull(),
+  stuffJe: money().notNull(),
+  stuffYhrate: quantity().notNull().default('0'),
+  stuffYhje: amount(),
+  bzu: words(),
+})
+
+const lineIndexes = (t: Record<'stuffId' | 'stuffJldw' | 'assistCombineId', AnyPgColumn>) => [
+  index().on(t.stuffId),
+  index().on(t.stuffJldw),
+  whereSet(t.assistCombineId),
+]
+
+/** Purchase, sales and return orders. */
+export const stuffOrder = pgTable(
+  'stuff_order',
+  {
+    stuffOrderId: ownId(),
+    ...paperColumns(),
+    receiveRq: date().notNull(),
+    /** How much of it has come in or gone out, at most what was ordered of each line. */
+    inoutTotalSl: quantity().notNull().default('0'),
+  },
+  (t) => paperIndexes('stuff_order', t, t.stuffOrderId),
+)
+
+export const stuffOrderDetail = pgTable(
+  'stuff_order_detail',
+  {
+    stuffOrderDetailId: ownId(),
+    stuffOrderId: integer()
+      .notNull()
+      .references(() => stuffOrder.stuffOrderId, { onDelete: 'cascade' }),
+    ...lineColumns(),
+    /** How much of it documents have moved, audited or not. */
+    stuffSlInout: quantity().notNull().default('0'),
+  },
+  (t) => [index().on(t.stuffOrderId), ...lineIndexes(t)],
+)
+
+/** Documents of stock. Audited ones count in what is there. */
+export const stuffInout = pgTable('stuff_inout', { stuffInoutId: ownId(), ...paperColumns(), storeId: integer() }, (t) => [
+  inWarehouse(t.storeId, t.companyId),
+  ...paperIndexes('stuff_inout', t, t.stuffInoutId),
+])
+
+export const stuffInoutDetail = pgTable(
+  'stuff_inout_detail',
+  {
+    stuffInoutDetailId: ownId(),
+    stuffInoutId: integer()
+      .notNull()
+      .references(() => stuffInout.stuffInoutId, { onDelete: 'cascade' }),
+    ...lineColumns(),
+    storeId: integer().notNull(),
+    /** The line of an order that it fulfils. */
+    stuffOrderDetailId: integer().references(() => stuffOrderDetail.stuffOrderDetailId),
+  },
+  (t) => [
+    inWarehouse(t.storeId, t.companyId),
+    index().on(t.stuffInoutId),
+    index().on(t.storeId, t.companyId),
+    whereSet(t.stuffOrderDetailId),
+    ...lineIndexes(t),
+  ],
+)

@@ -1,0 +1,304 @@
+import type { CompanyConfig } from './companies'
+import type { InvoiceLinkSummary } from './invoices'
+import type { AccountBalance } from './journal'
+import { defineApi, post, type Page, type PagedResult } from './kit'
+
+/**
+ * 购货 (purchase), 销货 (sale) and 退货 (return) are kinds of orders and of stock documents; 入库 and 出库 are movements
+ * without an order. In a query of documents the last two stand for all that come in and all that go out.
+ */
+export type StuffKind = 'GH' | 'XH' | 'TH' | 'RK' | 'CK'
+
+/** Whether commodities come in (1) or go out (-1). */
+export type StuffSymbol = 1 | -1
+
+/** `{ code: string }` of an order is `{ stuffOrderCode: string }`. */
+export type Prefixed<Prefix extends string, Fields> = {
+  [Key in keyof Fields & string as `${Prefix}${Capitalize<Key>}`]: Fields[Key]
+}
+
+/** What orders and stock documents have under names of their own. */
+interface Named {
+  type: StuffKind
+  symbol: StuffSymbol
+  code: string
+  rq: string
+  sl: number
+  yhrate: number
+  yhje: number
+  zy: string
+  /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
+  pics: string
+}
+
+interface Delivery {
+  sendstuffStatus: 0 | 1
+  sendstuffLinkmanName: string
+  sendstuffLinkmanTel: string
+  sendstuffLinkmanAddress: string
+}
+
+type Reference = 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalesmanId'
+
+interface Paper extends Delivery, Record<Reference, number | null> {
+  companyId: number
+  /** 1: audited. */
+  spStatus: 0 | 1
+  spUserId: number | null
+  spTime: string
+  extOperable: boolean
+  createUserid: number
+  createTime: string
+  lastupdate_userId: number
+  lastupdateTime: string
+}
+
+interface Line {
+  stuffId: number
+  stuffName: string
+  /** 0: none, as are the attributes below. */
+  assistCombineId: number
+  dmAssistId1: number
+  dmAssistId2: number
+  dmAssistId3: number
+  stuffJldw: number
+  stuffDj: number
+  stuffSl: number
+  stuffJe: number
+  /** A part of the amount: 0.1 takes off a tenth. */
+  stuffYhrate: number
+  stuffYhje: number
+  notDbStuffCode: string
+  notDbStuffSpec: string
+}
+
+export interface StuffOrderDetail extends Line, Prefixed<'stuffOrder', Pick<Named, 'type' | 'symbol' | 'code'>> {
+  stuffOrderDetailId: number
+  stuffOrderDetailBzu: string
+  /** How much of it documents have moved. */
+  stuffSlInout: number
+}
+
+export interface StuffOrder extends Paper, Prefixed<'stuffOrder', Named>, InvoiceLinkSummary {
+  stuffOrderId: number
+  stuffOrderReceiveRq: string
+  stuffOrderTotalJe: number
+  idCheckCode: string
+  /** How much is to be moved, and how much has been. */
+  inoutNeedSl: number
+  inoutTotalSl: number
+  /** The numbers of the documents that have moved something. */
+  inoutDatas: string
+  /** In lists the amount of the order; in `getStuffOrderView` what of it is still open. */
+  balanceNeedJe: number
+  /** What entries of the journal have settled, in yuan. */
+  balanceTotalJe: number
+  invoiceTotalYe: number
+  is_no_invoice_datas_field: 0 | 1
+}
+
+export interface StuffOrderWithLines extends StuffOrder {
+  orderDetailList: StuffOrderDetail[]
+}
+
+/** The order with those before and after it, null at either end. */
+export interface StuffOrderView extends StuffOrderWithLines {
+  prevOrderId: number | null
+  nextOrderId: number | null
+}
+
+export interface StuffInoutDetail extends Line, Prefixed<'stuffInout', Pick<Named, 'type' | 'symbol' | 'code'>> {
+  stuffInoutDetailId: number
+  storeId: number
+  stuffInoutDetailBzu: string
+  /** 0: it belongs to no order. */
+  stuffOrderDetailId: number
+  /** These are there when it belongs to one. */
+  stuffOrderCode?: string
+  /** How much of the order's line documents have moved. */
+  stuffSlInout?: number
+  stuffOrderDetailBzu: string
+}
+
+export interface StuffInout extends Paper, Prefixed<'stuffInout', Named> {
+  stuffInoutId: number
+  stuffInoutJe: number
+  storeId: number | null
+}
+
+export interface StuffInoutWithLines extends StuffInout {
+  inoutDetailList: StuffInoutDetail[]
+}
+
+export interface StuffInoutView extends StuffInoutWithLines {
+  prevInoutId: number | null
+  nextInoutId: number | null
+  /** The day of the first order that it belongs to. */
+  stuffOrderRq: string
+}
+
+/** What was moved, when and by which document. */
+export interface StuffFlow extends Omit<StuffInoutDetail, 'stuffOrderCode' | 'stuffSlInout' | 'stuffOrderDetailBzu'> {
+  stuffInoutId: number
+  balanceRq: string
+  extOperable: boolean
+}
+
+/** The entries that settle an order, each with its number there. */
+export interface StuffOrderCancel {
+  relateData: { id: number; idx: number }[]
+  balanceMap: Record<number, AccountBalance>
+}
+
+/** The company's settings, stored as JSON text. */
+export interface StuffConfig {
+  /** "1": what is saved waits until it is audited. */
+  need_sp: '0' | '1'
+  slScale: number
+  djScale: number
+  jeScale: number
+}
+
+/** A number, or the text that a form holds. An empty text is none. */
+type Typed = number | string
+
+interface InCompany {
+  companyId: number
+}
+type OneOrder = InCompany & { stuffOrderId: number }
+type OneInout = InCompany & { stuffInoutId: number }
+
+/** What forms send of orders and documents alike; references that are left out are cleared. */
+type PaperFields<Prefix extends string> = Partial<Record<Reference, Typed>> &
+  Partial<Record<keyof Delivery, Typed>> &
+  Prefixed<Prefix, Record<'rq' | 'zy' | 'pics', string> & Partial<Record<'yhrate' | 'yhje', Typed>>> &
+  InCompany & { requestKey?: string }
+
+type LineFields = Record<'stuffId' | 'assistCombineId' | 'stuffJldw' | 'stuffDj' | 'stuffSl' | 'stuffYhrate', Typed> & { stuffName: string }
+
+export type StuffOrderFields = PaperFields<'stuffOrder'> & {
+  stuffOrderType: StuffKind
+  stuffOrderReceiveRq: string
+  stuffOrderTotalJe: Typed
+  orderDetailList: (LineFields & { stuffOrderDetailId?: Typed; stuffOrderDetailBzu: string })[]
+}
+
+export type StuffInoutFields = PaperFields<'stuffInout'> & {
+  stuffInoutType: StuffKind
+  stuffInoutJe: Typed
+  storeId?: Typed
+  inoutDetailList: (LineFields & {
+    stuffInoutDetailId?: Typed
+    stuffInoutDetailBzu: string
+    storeId: Typed
+    /** The line of an order that a new one fulfils. */
+    stuffOrderDetailId?: Typed
+  })[]
+}
+
+type Filters = Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'createUserId', Typed | Typed[]>> &
+  Partial<Record<'beginRq' | 'endRq' | 'stuffName', string>> & {
+    /** `stuffOrderOptions` has what these stand for. */
+    orderStatus?: Typed
+    spStatus?: Typed
+  }
+
+/** 30 rows, unless a number is given. */
+type Paged = InCompany & Partial<Page>
+
+export type StuffOrderQuery = Paged &
+  Filters & { stuffOrderType?: StuffKind | ''; stuffOrderSymbol?: Typed; stuffOrderZy?: string; orderFpye?: Typed }
+export type StuffInoutQuery = Paged & Filters & { stuffInoutType?: StuffKind | ''; stuffInoutZy?: string }
+export type StuffFlowQuery = Paged &
+  Partial<Record<'storeId' | 'stuffId', Typed | null>> &
+  Partial<Record<'stuffInoutDetailBzu' | 'beginRq' | 'endRq', string | null>>
+
+/** A new entry that settles an order; its amount is in yuan. */
+export type CancelOrderFields = OneOrder & {
+  balanceJe: Typed
+  balanceRq: string
+  accountId: Typed
+  /** It follows from the order. */
+  dmBalanceKmId?: Typed
+  balanceZy: string
+  balancePicsJson: string
+  requestKey?: string
+}
+
+const asJson = { headers: { 'Content-Type': 'application/json' } }
+const oneOrder = (companyId: number, stuffOrderId: number) => ({ companyId, stuffOrderId })
+const oneInout = (companyId: number, stuffInoutId: number) => ({ companyId, stuffInoutId })
+
+export const {
+  queryStuffOrder,
+  getStuffOrderById,
+  getStuffOrderView,
+  createStuffOrder,
+  updateStuffOrder,
+  removeStuffOrder,
+  auditStuffOrder,
+  listStuffOrdersWithDetail,
+  relateStuffInoutToOrder,
+  queryStuffInout,
+  getStuffInoutById,
+  getStuffInoutView,
+  createStuffInout,
+  updateStuffInout,
+  removeStuffInout,
+  auditStuffInout,
+  queryStuffInoutFlow,
+  listStuffOrderCancel,
+  createStuffOrderCancel,
+  removeStuffOrderCancel,
+  cancelStuffOrderByBalance,
+  getStuffConfig,
+  setStuffConfig,
+} = defineApi({
+  queryStuffOrder: post<StuffOrderQuery, PagedResult<StuffOrder>>('/api/stuff/query-stuff-order'),
+  getStuffOrderById: post<[companyId: number, stuffOrderId: number], StuffOrderWithLines>('/api/stuff/get-stuff-order-by-id', oneOrder),
+  getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>('/api/stuff/get-stuff-order-view', oneOrder),
+  /** Answers the order's id. */
+  createStuffOrder: post<StuffOrderFields, number>('/api/stuff/create-stuff-order', asJson),
+  updateStuffOrder: post<StuffOrderFields & OneOrder, undefined>('/api/stuff/update-stuff-order', asJson),
+  removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>('/api/stuff/remove-stuff-order', oneOrder),
+  /** All of them or none; without ids nothing happens. */
+  auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>('/api/stuff/audit-stuff-order'),
+  listStuffOrdersWithDetail: post<[companyId: number, stuffOrderIds: number[]], StuffOrderWithLines[]>(
+    '/api/stuff/list-stuff-orders-with-detail',
+    (companyId, stuffOrderIds) => ({ companyId, stuffOrderIds }),
+  ),
+  /** Links each line of a document to the line of an order at the same place in the other list. */
+  relateStuffInoutToOrder: post<[companyId: number, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]], undefined>(
+    '/api/stuff/relate-stuff-inout-to-order',
+    (companyId, stuffOrderDetailIds, stuffInoutDetailIds) => ({ companyId, stuffOrderDetailIds, stuffInoutDetailIds }),
+  ),
+
+  queryStuffInout: post<StuffInoutQuery, PagedResult<StuffInout>>('/api/stuff/query-stuff-inout'),
+  getStuffInoutById: post<[companyId: number, stuffInoutId: number], StuffInoutWithLines>('/api/stuff/get-stuff-inout-by-id', oneInout),
+  getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>('/api/stuff/get-stuff-inout-view', oneInout),
+  /** Answers the document's id. */
+  createStuffInout: post<StuffInoutFields, number>('/api/stuff/create-stuff-inout', asJson),
+  updateStuffInout: post<StuffInoutFields & OneInout, undefined>('/api/stuff/update-stuff-inout', asJson),
+  removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>('/api/stuff/remove-stuff-inout', oneInout),
+  auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>('/api/stuff/audit-stuff-inout'),
+  queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>('/api/stuff/query-stuff-inout-flow'),
+
+  listStuffOrderCancel: post<[companyId: number, stuffOrderId: number], StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', oneOrder),
+  createStuffOrderCancel: post<CancelOrderFields, undefined>('/api/stuff/create-stuff-order-cancel'),
+  /** The entry itself stays. */
+  removeStuffOrderCancel: post<[companyId: number, stuffOrderId: number, balanceId: number, idx: number], undefined>(
+    '/api/stuff/remove-stuff-order-cancel',
+    (companyId, stuffOrderId, balanceId, idx) => ({ companyId, stuffOrderId, balanceId, idx }),
+  ),
+  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number], undefined>(
+    '/api/stuff/cancel-stuff-order-by-balance',
+    (companyId, stuffOrderId, balanceId) => ({ companyId, stuffOrderId, balanceId }),
+  ),
+  getStuffConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/stuff/get-stuff-config', (companyId) => ({
+    companyId,
+  })),
+  setStuffConfig: post<[companyId: number, configValue: string], undefined>('/api/stuff/set-stuff-config', (companyId, configValue) => ({
+    companyId,
+    configValue,
+  })),
+})
