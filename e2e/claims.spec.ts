@@ -42,6 +42,12 @@ test('three receipts make a claim, which goes to an approver', async ({ page, re
   await confirm(page)
   await expect(page.getByText('合计：100.10元')).toBeVisible()
 
+  await page.getByRole('button', { name: '附加票据' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, '从文件中获取').click()
+  await (await chooser).setFiles(['src/views/demo/samples/receipt.png', 'src/views/demo/samples/ledger.pdf'])
+  await expect(page.getByLabel('查看附件')).toHaveCount(2)
+
   await button(page, '保存并提交审批').click()
   await expect(page.getByText('查看报销单')).toBeVisible()
   await page.getByRole('button', { name: '添加审批人' }).click()

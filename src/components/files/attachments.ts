@@ -55,8 +55,12 @@ async function compress(item: AttachmentItem, file: File, quality: number) {
   item._quality = quality
 }
 
+/** New files aren't sent in their first two seconds, which have mostly passed by the time that a form is saved. */
+const pauses = new WeakMap<File, Promise<void>>()
+
 /** The entry of a new file. A picture is made smaller meanwhile. */
 export async function newAttachment(file: File, quality = 0.5) {
+  pauses.set(file, sleep(2))
   const item = reactive<AttachmentItem>({ file, content: await fileToDataUrl(file) })
   if (isPicture(file)) void nextStep(item, () => compress(item, file, quality))
   return item
@@ -85,8 +89,7 @@ async function stored(item: AttachmentItem, companyId: number, uploadPath: Uploa
   item.status = 'uploading'
   item.message = '上传中...'
   try {
-    await sleep(2)
-    await steps.get(file)
+    await Promise.all([pauses.get(file), steps.get(file)])
     const { content = '' } = item
     const suffix = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1) : ''
     const { data, msg } = await uploadBase64Img(companyId, uploadPath, suffix, content)

@@ -27,9 +27,8 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
   lines: [
     {
       label: '申请金额 / 数量',
-      value: amount,
+      value: (application) => amount(application) + (application.applySl ? `\u00a0/\u00a0${quantity(application)}` : ''),
       valueClass: 'amount',
-      extra: (application) => application.applySl && `\u00a0/\u00a0${quantity(application)}`,
     },
     ...reason,
     partner,
