@@ -152,7 +152,7 @@ test('what an advance is written off against is looked for by its own partner, n
     await card(page, summary).getByText('核销', { exact: true }).click()
     await chooseIn(page, '核销方式', '通过日记账核销')
     await expect(page.getByText('暂无数据')).toBeVisible()
-    await expect(page.getByLabel('对方单位')).toHaveValue(partner)
+    await expect(page.getByLabel('对方单位', { exact: true })).toHaveValue(partner)
     await page.getByLabel('返回').click()
     await expect(page.getByText('预收预付核销')).toBeVisible()
     await page.getByLabel('返回').click()

@@ -30,26 +30,27 @@ export const advanceCandidates = () =>
     ),
   )
 
-const sums = { sum: { label: '挂账金额' }, balance: { label: '挂账余额', valueClass: 'amount' } }
 const word = ({ balanceIncPay }: AdvanceRow) => sideOf(balanceIncPay).word
 
-export const advanceCandidateLook: ListLook<AdvanceRow, AdvanceRow> = {
-  titleField: 'ywjyRq',
-  fieldsConfig: [
-    {
-      label: ({ employeeName }) => (employeeName ? '经办人' : '对方单位'),
-      value: ({ employeeName, dmPartnerName }) => employeeName || dmPartnerName,
-      show: ({ employeeName, dmPartnerName }) => employeeName || dmPartnerName,
-    },
-    ...advanceLines(['sum', 'balance'], sums),
-  ],
-  listColon: '：',
-  detailTitle: (advance) => `${word(advance)}详情(${advance.ysyfyjCode})`,
-  detailFieldsConfig: [
-    ...advanceLines(['date', 'partner', 'handler', 'summary', 'type', 'sum', 'balance', 'deductions', 'project', 'dept'], {
-      ...sums,
-      type: { label: (advance) => `${word(advance)}类别` },
-    }),
-    ...closingLines,
-  ],
+/** `balanceFirst`: what is left of an advance is what counts, so its sheet begins with that. */
+export function advanceCandidateLook(balanceFirst = false): ListLook<AdvanceRow, AdvanceRow> {
+  const balance = { label: '挂账余额', ...(balanceFirst ? {} : { valueClass: 'amount' }) }
+  const sums = { sum: { label: '挂账金额' }, balance }
+  const lines = balanceFirst
+    ? (['sum', 'balance', 'date', 'partner', 'handler', 'type', 'deductions', 'project', 'dept', 'summary'] as const)
+    : (['date', 'partner', 'handler', 'summary', 'type', 'sum', 'balance', 'deductions', 'project', 'dept'] as const)
+  return {
+    titleField: 'ywjyRq',
+    fieldsConfig: [
+      {
+        label: ({ employeeName }) => (employeeName ? '经办人' : '对方单位'),
+        value: ({ employeeName, dmPartnerName }) => employeeName || dmPartnerName,
+        show: ({ employeeName, dmPartnerName }) => employeeName || dmPartnerName,
+      },
+      ...advanceLines(['sum', 'balance'], sums),
+    ],
+    listColon: '：',
+    detailTitle: (advance) => `${word(advance)}详情(${advance.ysyfyjCode})`,
+    detailFieldsConfig: [...advanceLines(lines, { ...sums, type: { label: (advance) => `${word(advance)}类别` } }), ...closingLines],
+  }
 }

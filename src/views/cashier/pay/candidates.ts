@@ -97,7 +97,7 @@ export const BaoxiaoCancelByBalance = screen(() => ({
 export const BaoxiaoCancelByYsyfyj = screen(() => ({
   title: () => '选择预付',
   list: advanceCandidates(),
-  look: advanceCandidateLook,
+  look: advanceCandidateLook(true),
   idOf: ({ ysyfyjId }) => ysyfyjId,
   range: last3MonthsRange,
   pageSize: 6,

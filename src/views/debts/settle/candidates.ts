@@ -85,7 +85,7 @@ export const ShouldIncPayCancelByYsyfyj = screen(() => ({
   title: '选择预收预付记录用于核销',
   ywType: 'YSYFYJ',
   list: advanceCandidates(),
-  look: advanceCandidateLook,
+  look: advanceCandidateLook(),
   notice: UnreadNotice,
   keyOf: ({ ysyfyjId: id, checkcode }) => ({ id, checkcode }),
   range: last3MonthsRange,
