@@ -1,9 +1,12 @@
 import { sql } from 'drizzle-orm'
 import type { PagedResult } from '@/api/kit'
 import type { PmProject } from '@/api/projects'
-import { author, by, openBooks } from './books'
+import { author, by, openBooks, plantCompany } from './books'
 import { plantEntries } from './journal'
+import type { Db } from '../server/db/open'
 import { medians, report } from './kit'
+
+type Books = Awaited<ReturnType<typeof openBooks>>
 
 /** A company with a thousand projects, one of which has a fifth of all entries and another one only twenty. */
 export async function measureProjects() {
@@ -50,5 +53,20 @@ export async function measureProjects() {
     report(`${what} of a project with 20000 entries`, large, 'ms')
     report(`${what} of a project with 20000 entries: with 20 (${small.toFixed(1)} ms) = 1`, large / small, 'times', 4)
   }
+  await measureList(db, compare)
   await stop()
+}
+
+/** The list of a company with very many projects, of which a page is figured out. */
+async function measureList(db: Db, compare: Books['compare']) {
+  const size = 100_000
+  const { companyId } = await plantCompany(db, `${size} 个项目`)
+  await db.execute(sql`
+    insert into project (company_id, project_name, first_spell, begin_rq, ${author})
+    select ${companyId}::int, '项目' || i, 'xm' || i, current_date - i % 700, ${by} from generate_series(1, ${size}::int) i`)
+  await db.execute(sql`vacuum analyze`)
+  const bare = sql`
+    select * from project where company_id = ${companyId} and is_avalible = 1 and not is_finished
+    order by first_spell nulls last, project_name nulls last, begin_rq nulls last, dm_project_id desc limit 11`
+  await compare(companyId, `${size} projects: first page`, 60, bare, '/api/project/pm-query', {}, 2)
 }

@@ -3,17 +3,11 @@ import { createRequire } from 'node:module'
 import { expect, test, type Page } from '@playwright/test'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
+import { card, choose, chooseIn, dialog, sheet } from './screen'
 
 const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const totals = (page: Page) => page.locator('.my-total-bar')
 const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
-
-async function choose(page: Page, label: string, option: string) {
-  await field(page, label).click()
-  await page.locator('.van-picker:visible').getByText(option, { exact: true }).click()
-  await page.getByRole('button', { name: '确认' }).click()
-}
 
 const register = ({ ask, companyId }: Person, invoice: object) =>
   ask('/api/invoice/create', {

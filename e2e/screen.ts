@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 /** What journeys look for on nearly every screen. */
 
@@ -16,4 +16,13 @@ export const field = (page: Page, label: string) => page.locator('.van-field', {
 export async function chooseIn(page: Page, menu: string, entry: string) {
   await page.getByLabel(menu).click()
   await page.getByText(entry, { exact: true }).click()
+}
+
+/** One of the few options of a field, on wheels. */
+export async function choose(page: Page, label: string, option: string) {
+  await field(page, label).click()
+  const picker = page.locator('.van-picker:visible')
+  await picker.getByText(option, { exact: true }).click()
+  await picker.getByText('确认').click()
+  await expect(picker).toHaveCount(0)
 }

@@ -1,4 +1,4 @@
-import { and, desc, inArray } from 'drizzle-orm'
+import { and, desc } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignedPage, takeBack } from '../books/managers/assignment'
@@ -62,7 +62,7 @@ const projects = [
   post('/api/project/pm-un-distribute-query', projectQuery, async (member) => {
     const { userId: userIds, ...filter } = member.body
     const orderBy = [...(await orderOf(member, filter.orderByAscDesc)), desc(project.dmProjectId)]
-    const rowsOf = (found: number[]) => projectRows(member, inArray(project.dmProjectId, found))
+    const rowsOf = (found: number[]) => projectRows(member, found)
     return assignedPage(member, 'project', { where: matchingProjects(filter), orderBy, userIds, rowsOf }, member.body)
   }),
   ...saving('/api/project/pm-', '8011', 'project', 'dmProjectIds'),

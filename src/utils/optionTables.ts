@@ -162,6 +162,15 @@ export const shouldPayFieldTable = shouldFieldTable('应付')
 /** A company's configuration of an area. Screens write its switches as 1 or "1". */
 export type ConfigDocument = Readonly<Record<string, string | number | null | undefined>>
 
+/** A document that can't be read sets nothing. */
+export function documentOf(text?: string | null): ConfigDocument {
+  try {
+    return JSON.parse(text || '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
 export const isOn = (value: ConfigDocument[string]) => String(value) === '1'
 
 type Decide = (document: ConfigDocument, field: FieldConfig) => boolean | undefined

@@ -1,4 +1,4 @@
-import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { PmProject, ProjectDetail } from '@/api/projects'
 import { shownTime } from '../../db/columns'
@@ -37,17 +37,16 @@ const fields = {
   lastupdate_time: shownTime(project.lastupdateTime),
 }
 
-async function select(member: Member, where: SQL | undefined) {
+async function select(member: Member, ids: number[]) {
   const { readable } = await projectScope.of(member)
-  const query = member.tx
+  return member.tx
     .select(fields)
     .from(project)
     .leftJoin(partner, eq(partner.dmPartnerId, project.dmPartnerId))
-    .where(and(readable, where))
-  return { query: query.$dynamic() }
+    .where(and(readable, inArray(project.dmProjectId, ids)))
 }
 
-type Selected = Awaited<Awaited<ReturnType<typeof select>>['query']>[number]
+type Selected = Awaited<ReturnType<typeof select>>[number]
 
 async function shown(member: Member, found: Selected[]): Promise<ProjectDetail['project'][]> {
   const ids = found.map(({ dmProjectId }) => dmProjectId)
@@ -81,27 +80,31 @@ const listed = (row: ProjectDetail['project']): PmProject => ({
   profitJe4show: row.profitJe4show ?? 0,
 })
 
-/** The projects under management that the member may see, as the app gets them: `projectRows(member, inArray(project.dmProjectId, ids))`. */
-export async function projectRows(member: Member, where: SQL) {
-  const { query } = await select(member, where)
-  return (await shown(member, await query)).map(listed)
+/** Those of these projects that the member may see, in this order, as the app gets them. */
+export async function projectRows(member: Member, ids: number[]) {
+  const found = await shown(member, await select(member, ids))
+  const rowOf = new Map(found.map((row) => [row.dmProjectId, listed(row)]))
+  return ids.flatMap((id) => rowOf.get(id) ?? [])
 }
 
-/** The same by pages, the newest first unless another order is given. */
+/** The same by pages, the newest first unless another order is given. Of very many only the ids are put in order. */
 export async function projectPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
+  const { readable } = await projectScope.of(member)
   const { offset, limit } = pageOf(asked)
-  const { query } = await select(member, where)
-  const found = await query
+  const found = await member.tx
+    .select({ id: project.dmProjectId })
+    .from(project)
+    .where(and(readable, where))
     .orderBy(...order, desc(project.dmProjectId))
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
-  return { data: (await shown(member, data)).map(listed), ...more }
+  const ids = data.map(({ id }) => id)
+  return { data: await projectRows(member, ids), ...more }
 }
 
 async function one(member: Member, dmProjectId: number) {
-  const { query } = await select(member, eq(project.dmProjectId, dmProjectId))
-  const [found] = await shown(member, await query)
+  const [found] = await shown(member, await select(member, [dmProjectId]))
   return found ?? projectScope.refuseUnknown()
 }
 

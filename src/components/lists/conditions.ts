@@ -22,13 +22,20 @@ export interface Condition<Query> {
   days?: Days<Query>
   /** Values that ask for all records, as empty ones do. */
   everything?: Partial<Query>
+  /** Empty asks for all records, and that isn't the usual thing. */
+  emptyAsks?: boolean
   /** Above the rows it counts as soon as it is changed, not only with 查询. */
   atOnce?: boolean
+  /** Set on another screen that has the query in common: here it can only be let go of. */
+  isSetElsewhere?: boolean
 }
 
 /** Whether the query is narrowed down by this condition. */
-export const isAsked = <Query>({ keys, everything }: Condition<Query>, query: Query) =>
-  keys.some((key) => !['', everything?.[key]].includes(String(query[key] ?? '')))
+export const isAsked = <Query>({ keys, everything, emptyAsks }: Condition<Query>, query: Query) =>
+  keys.some((key) => {
+    const value = String(query[key] ?? '')
+    return value !== everything?.[key] && (value !== '' || emptyAsks)
+  })
 
 type Key = string | number
 type Bounds<Query> = readonly [from: Member<Query>, to: Member<Query>]
@@ -161,7 +168,9 @@ export function choice<Query>(
   options: readonly OptionItem[],
   { placeholder, all, clearable = true, readonly }: Choice = {},
 ): Condition<Query> {
-  const chosen = (query: Query) => options.find(({ _key }) => String(_key) === textOf(query, key))
+  const emptyAsks = Boolean(all) && options.some(({ _key }) => _key === '')
+  const chosen = (query: Query) =>
+    textOf(query, key) === '' && !emptyAsks ? undefined : options.find(({ _key }) => String(_key) === textOf(query, key))
   return {
     keys: [key],
     field: {
@@ -169,11 +178,12 @@ export function choice<Query>(
       name: key,
       label,
       props: { columns: [...options], placeholder, clearable, readonly },
-      read: (query) => (textOf(query, key) === '' ? {} : (chosen(query) ?? {})),
-      write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? '']),
+      read: (query) => chosen(query) ?? {},
+      write: (value) => keyed([key, (value as Partial<OptionItem> | null)?._key ?? (emptyAsks ? all : '')]),
     },
-    says: (query) => (textOf(query, key) === '' ? '' : (chosen(query)?._label ?? '')),
+    says: (query) => chosen(query)?._label ?? '',
     everything: all === undefined ? undefined : keyed([key, all]),
+    emptyAsks,
   }
 }
 
@@ -192,11 +202,15 @@ export const toggle = <Query>(key: Member<Query>, label: string, on: string, off
   everything: keyed([key, off]),
 })
 
-type Names = ReadonlyMap<unknown, { _label?: string; _show?: string }>
+type Named = Partial<Record<'_key' | '_label' | '_show', Key>>
+
+function recordOf(map: MasterMapName, key: unknown) {
+  const records = useCompanyStore()[map] as ReadonlyMap<unknown, Named> | readonly Named[]
+  return 'get' in records ? records.get(Number(key)) : records.find(({ _key }) => String(_key) === String(key))
+}
 
 function namesOf(map: MasterMapName, keys: Key[]) {
-  const records = useCompanyStore()[map] as Names
-  const names = keys.flatMap((key) => records.get(Number(key))?._label ?? [])
+  const names = keys.flatMap((key) => recordOf(map, key)?._label ?? [])
   return names.length > 2 ? `${names[0]}等${names.length}个` : names.join('、')
 }
 
@@ -230,7 +244,7 @@ export const record = <Query>(key: Member<Query>, label: string, columns: Master
     name: key,
     label,
     props: { columns, placeholder },
-    read: (query) => (useCompanyStore()[columns] as Names).get(Number(valueOf(query, key))) ?? {},
+    read: (query) => recordOf(columns, valueOf(query, key)) ?? {},
     write: (value) => keyed([key, (value as { _key?: Key } | null)?._key ?? '']),
   },
   says: (query) => namesOf(columns, keysIn(query, key)),
@@ -251,7 +265,10 @@ export const subjects = <Query>(key: Member<Query>, label = '收支科目', only
   names: 'dmBalanceKm',
 })
 
-export const fieldsOf = <Query>(conditions: Entries<Condition<Query>>) => present(conditions).map(({ field }) => field)
+export const fieldsOf = <Query>(conditions: Entries<Condition<Query>>) =>
+  present(conditions)
+    .filter(({ isSetElsewhere }) => !isSetElsewhere)
+    .map(({ field }) => field)
 
 /** The query without these conditions. */
 export function without<Query extends object>(query: Query, ...conditions: Condition<Query>[]): Query {

@@ -82,6 +82,8 @@ export interface RowLook<Row> {
   listColon?: string
   /** Marks the records that can't be ticked. Without it their member `disabled` does. */
   disabledField?: Member<Row> | ((row: Row) => unknown)
+  /** Behind the title of a stopped record. */
+  stoppedMark?: string
   /** Without arrows, taps on items do nothing. */
   showArrow?: boolean
 }

@@ -1,12 +1,12 @@
 import type { CompanyConfig } from '@/api/companies'
-import { isOn, type ConfigDocument } from '@/utils/optionTables'
+import { documentOf, isOn } from '@/utils/optionTables'
 
 /** The columns of lists that a company may leave out. */
 const optionalColumns = ['dmProjectId', 'dmDeptId', 'subend'] as const
 
 /** How the company keeps its advances. Before the configuration is there: as a new company does. */
 export function advanceSettings({ companyConfig }: { companyConfig?: CompanyConfig }) {
-  const document: ConfigDocument = JSON.parse(companyConfig?.configValue || '{}')
+  const document = documentOf(companyConfig?.configValue)
   const shown = String(document.dmcols ?? '').split(';')
   return {
     listPageSize: Number(document.list_def_count || 10),

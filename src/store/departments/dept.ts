@@ -15,7 +15,7 @@ import {
 } from '@/api/departments'
 import type { Page } from '@/api/kit'
 import { decimalAdd } from '@/utils/commonUtil'
-import { isOn, type ConfigDocument } from '@/utils/optionTables'
+import { documentOf, isOn } from '@/utils/optionTables'
 import { assignmentLists } from '../kit/assignment'
 import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
@@ -106,7 +106,7 @@ export const useDeptStore = defineStore('dept', {
 
   getters: {
     conf({ deptConfig: { deptConfig } }) {
-      const document: ConfigDocument = JSON.parse(deptConfig?.configValue || '{}')
+      const document = documentOf(deptConfig?.configValue)
       /** Members may change only what they or their group have recorded. */
       return { ownOnly: isOn(document.edit_self) }
     },

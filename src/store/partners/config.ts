@@ -1,6 +1,6 @@
 import type { CompanyConfig } from '@/api/companies'
 import type { LbNumber } from '@/api/partners'
-import { isOn, type ConfigDocument } from '@/utils/optionTables'
+import { documentOf, isOn } from '@/utils/optionTables'
 
 export const lbNumbers: readonly LbNumber[] = [1, 2, 3, 4, 5, 6, 7, 8, 9]
 
@@ -19,7 +19,7 @@ export const hasOptions = ({ number }: Pick<PartnerCategory, 'number'>) => numbe
 
 /** How the company keeps its partners. Before the configuration is there: as a new company does. */
 export function partnerSettings({ companyConfig }: { companyConfig?: CompanyConfig }) {
-  const document: ConfigDocument = JSON.parse(companyConfig?.configValue || '{}')
+  const document = documentOf(companyConfig?.configValue)
   const category = (number: LbNumber): PartnerCategory => {
     const title = String(document[`t_lb_${number}`] ?? '')
     return {

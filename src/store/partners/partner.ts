@@ -33,6 +33,8 @@ export interface OfPartner {
   checkCode: string
 }
 
+export const contactPageSize = 15
+
 const companyId = () => useUserStore().getCurrentCompanyId()
 
 async function withLookups<T>(answer: Promise<T>): Promise<T> {
@@ -84,7 +86,8 @@ export const usePartnerStore = defineStore('partner', {
         rows.map((row, index) => ({
           ...row,
           updateUserName: useCompanyStore().getUserNameShow(row.lastupdateUserid),
-          showOpeBar: index === 0,
+          /** The first of each page can be changed, also when several pages come at once. */
+          showOpeBar: index % contactPageSize === 0,
         })),
     ),
     /** The people at a partner's. */

@@ -1,9 +1,9 @@
 import type { CompanyConfig } from '@/api/companies'
-import { isOn, type ConfigDocument } from '@/utils/optionTables'
+import { documentOf, isOn } from '@/utils/optionTables'
 
 /** How the company runs its projects. Before the configuration is there: as a new company does. */
 export function projectSettings({ companyConfig }: { companyConfig?: CompanyConfig }) {
-  const document: ConfigDocument = JSON.parse(companyConfig?.configValue || '{}')
+  const document = documentOf(companyConfig?.configValue)
   return {
     document,
     listPageSize: Number(document.list_def_count || 15),

@@ -20,6 +20,7 @@ const shared = <Name extends 'Distribute' | 'UnDistribute'>(name: Name) => ({
     setQuery: (query: AssignmentAsked) => useDeptStore().$patch({ [`query${name}Params`]: query }),
     forget: () => useDeptStore().$patch({ [`query${name}Params`]: defaultAssignmentQuery() }),
   },
+  lasts: 'visits' as const,
   conditions,
   look: () => ({ titleField: 'deptName' as const }),
 })

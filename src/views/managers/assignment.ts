@@ -20,13 +20,18 @@ export interface Assignment<Row extends Managed, Query extends object> {
     forget: () => unknown
     prepare?: () => Promise<unknown>
   }
+  /** What is asked for lasts for a visit, or for the next ones, too, or is that of another list, which 刷新 leaves alone. */
+  lasts: 'visit' | 'visits' | 'shared'
   conditions: Entries<Condition<Query>>
   look: () => RowLook<Row>
   /** One of the two. */
   give?: (companyId: number, userId: string, ticked: readonly Row[]) => Promise<unknown>
   takeBack?: (companyId: number, ticked: readonly Row[]) => Promise<unknown>
   done: string
+  /** Titles of what is refused; of what is taken back the request client tells it. */
   failed: string
+  /** So it does of what is given. */
+  refusalsShown?: boolean
 }
 
 /** Who looks after a record, each name by itself. */

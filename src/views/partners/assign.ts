@@ -16,8 +16,10 @@ const shared = <List extends 'queryDistributeData' | 'queryUnDistributeData'>(li
     prepare: () => usePartnerStore().needConfig(),
   },
   look: () => ({ titleField: 'partnerName' as const, fieldsConfig: categoryLines(usePartnerStore().conf) }),
+  lasts: 'shared' as const,
   done: '保存成功！',
   failed: '操作失败',
+  refusalsShown: true,
 })
 
 type Lists = ReturnType<typeof usePartnerStore>

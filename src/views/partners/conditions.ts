@@ -22,11 +22,14 @@ export const partnerConditions = [
   manager('姓名/备注别名/角色'),
 ]
 
-/** Where partners are given to members. */
-export const distributeConditions = [
+const inAssignment = [
   text('partnerName', '客户名称', '请输入要查询客户的名称'),
   text('partnerLb', '客户分类', '请输入要查询客户的分类'),
+  { ...text('partnerLxr', '联系人', ''), isSetElsewhere: true },
 ]
 
+/** Where partners are given to members. */
+export const distributeConditions = [...inAssignment, { ...manager(''), isSetElsewhere: true }]
+
 /** Where they are taken back. */
-export const unDistributeConditions = [...distributeConditions, manager('姓名/手机尾号/备注别名/角色')]
+export const unDistributeConditions = [...inAssignment, manager('姓名/手机尾号/备注别名/角色')]

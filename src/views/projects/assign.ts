@@ -15,8 +15,9 @@ const shared = <Name extends 'Distribute' | 'UnDistribute'>(name: Name) => ({
     setQuery: (query: AssignmentAsked) => useProjectStore().$patch({ [`query${name}Params`]: query }),
     forget: () => useProjectStore().$patch({ [`query${name}Params`]: defaultAssignmentQuery() }),
   },
+  lasts: 'visit' as const,
   conditions,
-  look: () => ({ titleField: 'projectName' as const, fieldsConfig: [{ ...typeLine, label: '类型' }] }),
+  look: () => ({ titleField: 'projectName' as const, fieldsConfig: [typeLine('类型', ' ')] }),
 })
 
 export const ProjectDistribute = assignmentScreen({

@@ -28,7 +28,8 @@ const finished: OptionItem[] = [
 const chosen = { placeholder: '点击选择' }
 
 const common = {
-  days: days<AssignmentAsked>(['beginRq', 'endRq'], '查询日期', []),
+  /** In the sheet alone, not above the rows: without a range all projects are listed. */
+  days: { ...days<AssignmentAsked>(['beginRq', 'endRq'], '查询日期', []), days: undefined },
   name: keyword<AssignmentAsked>('projectName', '请输入要查询项目的名称关键字', '项目名称', 'refused', validateUtil.title),
   kind: choice<AssignmentAsked>('saleBuySelf', '项目类型', kindOptions, chosen),
   category: record<AssignmentAsked>('projectTypeId', '项目分类', 'dmProjectTypes', '点击选择'),
@@ -39,13 +40,10 @@ const common = {
 
 export const assignmentConditions = Object.values(common)
 
-/** The range stands in the sheet alone: without one, all projects are listed. */
-const inSheet = <Query>({ days: _, ...condition }: Condition<Query>): Condition<Query> => condition
-
 export function projectConditions({ conf, projectConfig }: ReturnType<typeof useProjectStore>): Entries<Condition<ProjectsAsked>> {
   const own = common as unknown as Record<keyof typeof common, Condition<ProjectsAsked>>
   return [
-    inSheet(own.days),
+    own.days,
     own.name,
     own.kind,
     own.category,

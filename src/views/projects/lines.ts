@@ -24,7 +24,7 @@ const figure = (label: string, name: Figure, look = '', always = false): ItemFie
 })
 
 export const cardLines: ItemField<ProjectRow>[] = [
-  typeLine,
+  typeLine('项目类型'),
   figure('项目金额', 'projectJe', '', true),
   figure('已收金额', 'sumIncShouldedJe4show', 'color-green'),
   figure('应收余额', 'sumIncShouldYe4show', 'color-green', true),
