@@ -1,4 +1,5 @@
 import { measureAdvances } from './advances'
+import { measureCatalogue } from './catalogue'
 import { measureClaims } from './claims'
 import { measureDebts } from './debts'
 import { measureFrame } from './frame'
@@ -19,6 +20,7 @@ const suites: Record<string, () => Promise<void>> = {
   invoices: measureInvoices,
   projects: measureProjects,
   partners: measurePartners,
+  catalogue: measureCatalogue,
   reports: measureReports,
 }
 

@@ -9,10 +9,10 @@ type Row = Record<string, unknown>
 
 /** Also where each company counts its records from 1: the key is then such a number and the company. */
 function ownIdOf(table: PgTable) {
-  const { companyId } = getTableColumns(table)
-  const counted = getTableConfig(table).primaryKeys.find(({ columns }) => columns.length === 2 && columns[1] === companyId)?.columns[0]
+  const keys = getTableConfig(table).primaryKeys.map(({ columns }) => columns.map(({ name }) => name))
+  const counted = keys.find((names) => names.length === 2 && names[1] === getTableColumns(table).companyId?.name)?.[0]
   return Object.entries(getTableColumns(table)).find(
-    ([, column]) => column === counted || (column.primary && column.dataType.startsWith('number')),
+    ([, column]) => column.name === counted || (column.primary && column.dataType.startsWith('number')),
   )?.[0]
 }
 
@@ -20,7 +20,7 @@ function ownIdOf(table: PgTable) {
 function recordsNamed(table: PgTable, key: string) {
   if (ownIdOf(table) === key) return table
   const column = getTableColumns(table)[key]
-  const reference = getTableConfig(table).foreignKeys.find((foreign) => foreign.reference().columns[0] === column)
+  const reference = getTableConfig(table).foreignKeys.find((foreign) => foreign.reference().columns[0].name === column.name)
   return reference?.reference().foreignTable ?? [...companyTables].find((other) => ownIdOf(other) === key)
 }
 

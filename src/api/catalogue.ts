@@ -1,8 +1,15 @@
-/** A record as the server sends it: 1 and 0 say whether it is offered. */
-interface Listed {
+import { defineApi, post, type Page, type PagedResult } from './kit'
+
+interface Placed {
   companyId: number
-  isAvailable: number
   orderby: number
+}
+
+interface Listed extends Placed {
+  /** 1: offered in forms. 0: only shown where it is named. */
+  isAvailable: number
+  /** Whether the user may change it. */
+  extOperable: boolean
 }
 
 /** Lists are searched by the initials of names, too. */
@@ -61,13 +68,15 @@ export interface FeeType extends Spelled {
 export type UnitPrices = Record<`stuffJldw${Slot}${'Cgdj' | 'Xsdj'}`, number | null>
 
 /** What a commodity of several attributes comes in, such as 红_大. */
-export interface AssistCombine extends Listed, UnitPrices, Record<`dmAssistId${Slot}`, number | null> {
-  dmAssistCombineId: number
-  stuffId: number
+export interface AssistCombine extends Placed, UnitPrices, Record<`dmAssistId${Slot}`, number | null> {
+  /** Null until the commodity is saved with it, as is what only the server knows. */
+  dmAssistCombineId: number | null
+  stuffId: number | null
   assistCombineName: string
-  createTime: string
-  updateTime: string
-  updateUserId: number
+  isAvailable: number
+  createTime: string | null
+  updateTime: string | null
+  updateUserId: number | null
 }
 
 /** A commodity. */
@@ -90,14 +99,12 @@ export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`
   /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
   stuffPics: string
   isFavorite: number
-  extOperable: boolean
   /** Where they are asked for. */
   dmAssistCombineList?: AssistCombine[]
 }
 
 /** What is in stock of a commodity: a row for each warehouse, combination of attributes and unit. */
-export interface StuffStoreYe extends Record<`dmAssistId${Slot}`, number | null> {
-  companyId: number
+export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number | null> {
   stuffId: number
   storeId: number
   storeCode: string
@@ -109,6 +116,153 @@ export interface StuffStoreYe extends Record<`dmAssistId${Slot}`, number | null>
   stuffSlye: number
   stuffSlyeAlertMin: number | null
   stuffSlyeAlertMax: number | null
-  orderby: number
   extOperable: boolean
+  notDbStuffName: string
+  notDbStuffCode: string
 }
+
+interface InCompany {
+  companyId: number
+}
+
+/** As a form holds a record: numbers may be texts, and what is empty is none. What isn't sent stays as it is. */
+export type Sent<Row> = { [K in keyof Row]?: Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null }
+
+/** `requestKey` keeps a second tap from making a second record. */
+type Made<Row> = Sent<Row> & InCompany & { requestKey?: string }
+
+/** A list sends where its page begins as `startLimit` or as `nextIndex`. */
+type Start = Partial<Page> & { nextIndex?: number }
+
+export interface StuffQuery extends Sent<Page> {
+  stuffType?: number | string
+  /** Looked for in code, name and remark. */
+  stuffBzu?: string
+  beginRq?: string
+  endRq?: string
+  createUserId?: number | string
+  isFavorite?: number | string
+  isAvailable?: number | string
+  nextIndex?: number
+  isQueryDmAssistCombineList?: 0 | 1
+}
+
+/** What names a row of the stock. */
+export type StockPlace = Pick<StuffStoreYe, 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'>
+
+type AtPlace = [companyId: number, storeId: number, stuffId: number, assistCombineId: number, stuffJldw: number]
+
+const ofCompany = (companyId: number) => ({ companyId })
+const ofStuff = (companyId: number, stuffId: number) => ({ companyId, stuffId })
+const atPlace = (...[companyId, storeId, stuffId, assistCombineId, stuffJldw]: AtPlace) => ({
+  companyId,
+  storeId,
+  stuffId,
+  assistCombineId,
+  stuffJldw,
+})
+
+/** A commodity holds a list of combinations, for which a form has no room. */
+const asJson = { headers: { 'Content-Type': 'application/json' } }
+
+const highestOrder = (name: string) => post<[companyId: number], number>(`/api/stuff/get-max-${name}-orderby`, ofCompany)
+const create = <Row>(name: string) => post<Made<Row>, undefined>(`/api/stuff/create-${name}`)
+const update = <Row>(name: string) => post<Sent<Row> & InCompany, undefined>(`/api/stuff/update-${name}`)
+const remove = <Row>(name: string) => post<Sent<Row> & InCompany, undefined>(`/api/stuff/remove-${name}`)
+
+export const {
+  queryStuff,
+  getStuffById,
+  getMaxStuffOrderby,
+  createStuff,
+  updateStuff,
+  removeStuff,
+  listStuffStoreYe,
+  createStuffStoreYe,
+  updateStuffStoreYe,
+  listStuffTypes,
+  createStuffType,
+  updateStuffType,
+  removeStuffType,
+  topStuffType,
+  listWarehouses,
+  getMaxWarehouseOrderby,
+  createWarehouse,
+  updateWarehouse,
+  removeWarehouse,
+  listJldws,
+  getMaxJldwOrderby,
+  createJldw,
+  updateJldw,
+  removeJldw,
+  listJldwCombines,
+  getMaxJldwCombineOrderby,
+  createJldwCombine,
+  updateJldwCombine,
+  removeJldwCombine,
+  listAssist,
+  getMaxAssistOrderby,
+  createAssist,
+  updateAssist,
+  removeAssist,
+  listFeeTypes,
+  getMaxFeeTypeOrderby,
+  createFeeType,
+  updateFeeType,
+  removeFeeType,
+  getStuffSlye,
+  queryStuffStock,
+} = defineApi({
+  QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>('/api/stuff/query-stuff'),
+  GetStuffById: post<[companyId: number, stuffId: number], Stuff>('/api/stuff/get-stuff-by-id', ofStuff),
+  GetMaxStuffOrderby: highestOrder('stuff'),
+  CreateStuff: post<Made<Stuff>, undefined>('/api/stuff/create-stuff', asJson),
+  UpdateStuff: post<Sent<Stuff> & InCompany, undefined>('/api/stuff/update-stuff', asJson),
+  RemoveStuff: post<[companyId: number, stuffId: number], undefined>('/api/stuff/remove-stuff', ofStuff),
+
+  ListStuffStoreYe: post<[companyId: number, stuffId: number], StuffStoreYe[]>('/api/stuff/list-stuff-store-ye', ofStuff),
+  CreateStuffStoreYe: create<StuffStoreYe>('stuff-store-ye'),
+  UpdateStuffStoreYe: update<StuffStoreYe>('stuff-store-ye'),
+
+  ListStuffTypes: post<InCompany, StuffType[]>('/api/stuff/list-stuff-types'),
+  CreateStuffType: create<StuffType>('stuff-type'),
+  UpdateStuffType: update<StuffType>('stuff-type'),
+  RemoveStuffType: post<InCompany & { stuffType: number }, undefined>('/api/stuff/remove-stuff-type'),
+  TopStuffType: post<InCompany & { stuffType: number; isTop: 0 | 1 }, undefined>('/api/stuff/top-stuff-type'),
+
+  ListWarehouses: post<InCompany, Warehouse[]>('/api/stuff/list-warehouses'),
+  GetMaxWarehouseOrderby: highestOrder('warehouse'),
+  CreateWarehouse: create<Warehouse>('warehouse'),
+  UpdateWarehouse: update<Warehouse>('warehouse'),
+  RemoveWarehouse: remove<Warehouse>('warehouse'),
+
+  ListJldws: post<[companyId: number], Jldw[]>('/api/stuff/list-jldws', ofCompany),
+  GetMaxJldwOrderby: highestOrder('jldw'),
+  CreateJldw: create<Jldw>('jldw'),
+  UpdateJldw: update<Jldw>('jldw'),
+  RemoveJldw: remove<Jldw>('jldw'),
+
+  ListJldwCombines: post<[companyId: number], JldwCombine[]>('/api/stuff/list-jldw-combines', ofCompany),
+  GetMaxJldwCombineOrderby: highestOrder('jldw-combine'),
+  CreateJldwCombine: create<JldwCombine>('jldw-combine'),
+  UpdateJldwCombine: update<JldwCombine>('jldw-combine'),
+  RemoveJldwCombine: remove<JldwCombine>('jldw-combine'),
+
+  ListAssist: post<[companyId: number], StuffAssist[]>('/api/stuff/list-assist', ofCompany),
+  GetMaxAssistOrderby: highestOrder('assist'),
+  CreateAssist: create<StuffAssist>('assist'),
+  UpdateAssist: update<StuffAssist>('assist'),
+  RemoveAssist: remove<StuffAssist>('assist'),
+
+  ListFeeTypes: post<[companyId: number], FeeType[]>('/api/stuff/list-fee-types', ofCompany),
+  GetMaxFeeTypeOrderby: highestOrder('fee-type'),
+  CreateFeeType: create<FeeType>('fee-type'),
+  UpdateFeeType: update<FeeType>('fee-type'),
+  RemoveFeeType: remove<FeeType>('fee-type'),
+
+  GetStuffSlye: post<AtPlace, { stuffSlye: number }>('/api/stuff/get-stuff-slye', atPlace),
+  QueryStuffStock: post<
+    InCompany & Start & Sent<Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType'>>,
+    PagedResult<StuffStoreYe>
+  >('/api/stuff/query-stuff-stock'),
+})

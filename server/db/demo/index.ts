@@ -9,6 +9,7 @@ import { demoState, user } from '../session'
 import { plantAdvances } from './advances'
 import { plantApplications } from './applications'
 import { datePayments } from './approvals'
+import { plantCatalogue } from './catalogue'
 import { plantClaims } from './claims'
 import { plantDebts } from './debts'
 import { plantInvoices } from './invoices'
@@ -26,6 +27,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantCompany,
   (tx, companyId) => startCompany(tx, companyId, demoUserId),
   plantMasterData,
+  plantCatalogue,
   plantMembers,
   ...journalSteps,
   plantCheckBank,

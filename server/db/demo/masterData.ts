@@ -92,13 +92,13 @@ const projects = [
 const goods = ['签字笔', '笔记本', '复印纸', '文件夹', '礼品盒', '手提袋', '玻璃杯', '收纳箱']
 
 /** On the day before the first entry. */
-function made() {
+export function made() {
   const time = dayjs().subtract(12, 'month').date(1).subtract(1, 'day').startOf('day').add(555, 'minute').toDate()
   return { companyId: 1, createUserId: demoUserId, createTime: time, lastupdateUserId: demoUserId, lastupdateTime: time }
 }
 
 /** Gives each row its id, its maker and its initials. */
-const numbered = <Row extends object>(rows: Row[], idKey: string, nameOf: (row: Row) => string, isPerson = false) =>
+export const numbered = <Row extends object>(rows: Row[], idKey: string, nameOf: (row: Row) => string, isPerson = false) =>
   Promise.all(
     rows.map(async (row, index) => ({ ...made(), ...row, [idKey]: index + 1, firstSpell: await firstSpell(nameOf(row), { isPerson }) })),
   )

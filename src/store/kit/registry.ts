@@ -30,6 +30,7 @@ const screenStores = [
   'partner',
   'workLog',
   'goods',
+  'goodsManage',
   'project',
   'salary',
   'reportBalance',

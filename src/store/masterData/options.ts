@@ -36,7 +36,7 @@ export type ById<T, Id = number> = Raw<ReadonlyMap<Id, T>>
 type Records<T> = readonly T[] | Record<string, T>
 
 /** Keeps the order of the records. Frozen entries are neither changed by a screen nor watched by Vue. */
-function entries<T extends object, Keys extends object>(
+export function entries<T extends object, Keys extends object>(
   records: Records<T> | undefined,
   id: keyof T,
   keysOf: (record: T) => Keys,
@@ -47,7 +47,7 @@ function entries<T extends object, Keys extends object>(
 }
 
 /** A text in which a missing member leaves nothing. */
-const text = (parts: TemplateStringsArray, ...values: (string | number | null | undefined)[]) =>
+export const text = (parts: TemplateStringsArray, ...values: (string | number | null | undefined)[]) =>
   values.reduce<string>((line, value, index) => line + (value ?? '') + parts[index + 1], parts[0])
 
 const treeKeys = (id: number, name: string, { firstSpell, hasChild }: DmBalanceKm | DmGoodsType): PickerKeys => ({

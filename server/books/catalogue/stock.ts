@@ -1,0 +1,135 @@
+import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
+import type { StuffStoreYe } from '@/api/catalogue'
+import { assistCombine, stuff, stuffStoreYe } from '../../db/catalogue'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { refuse } from '../../http/refusal'
+import { needRecords } from '../masterData/records'
+import { takeTurn } from '../records/turn'
+import { number, orNone, placed } from './lists'
+import { inCategory, numberOrNone } from './stuffRows'
+
+/** What is in stock, by warehouse, commodity, combination of attributes and unit. */
+
+export interface Place {
+  storeId: number
+  stuffId: number
+  /** 0: none. */
+  assistCombineId: number | null
+  stuffJldw: number
+}
+
+export const at = ({ company }: Pick<Member, 'company'>, { storeId, stuffId, assistCombineId, stuffJldw }: Place) =>
+  and(
+    eq(stuffStoreYe.companyId, company.companyId),
+    eq(stuffStoreYe.storeId, storeId),
+    eq(stuffStoreYe.stuffId, stuffId),
+    sql`${stuffStoreYe.assistCombineId} is not distinct from ${assistCombineId || null}::int`,
+    eq(stuffStoreYe.stuffJldw, stuffJldw),
+  )
+
+const select = ({ tx, company }: Member, where: SQL | undefined) =>
+  tx
+    .select({
+      stuffId: stuffStoreYe.stuffId,
+      notDbStuffName: stuff.stuffName,
+      notDbStuffCode: sql<string>`${stuff.stuffCode}::text`,
+      storeId: stuffStoreYe.storeId,
+      storeCode: sql<string>`${stuffStoreYe.storeId}::text`,
+      assistCombineId: orNone(stuffStoreYe.assistCombineId),
+      dmAssistId1: assistCombine.dmAssistId1,
+      dmAssistId2: assistCombine.dmAssistId2,
+      dmAssistId3: assistCombine.dmAssistId3,
+      stuffJldw: stuffStoreYe.stuffJldw,
+      initStuffSlye: numberOrNone(stuffStoreYe.initStuffSlye),
+      initStuffCgdj: numberOrNone(stuffStoreYe.initStuffCgdj),
+      stuffSlye: number(stuffStoreYe.stuffSlye),
+      stuffSlyeAlertMin: numberOrNone(stuffStoreYe.stuffSlyeAlertMin),
+      stuffSlyeAlertMax: numberOrNone(stuffStoreYe.stuffSlyeAlertMax),
+      ...placed(stuffStoreYe),
+    })
+    .from(stuffStoreYe)
+    .innerJoin(stuff, eq(stuff.stuffId, stuffStoreYe.stuffId))
+    .leftJoin(assistCombine, eq(assistCombine.dmAssistCombineId, stuffStoreYe.assistCombineId))
+    .where(and(eq(stuffStoreYe.companyId, company.companyId), where))
+
+export const stockOf = (member: Member, stuffId: number): Promise<StuffStoreYe[]> =>
+  select(member, eq(stuffStoreYe.stuffId, stuffId)).orderBy(desc(stuffStoreYe.orderby), asc(stuffStoreYe.storeYeId))
+
+interface Asked extends Page {
+  stuffType?: number
+  storeId?: number
+  stuffId?: number
+}
+
+export async function stockPage(member: Member, { stuffType, storeId, stuffId, ...asked }: Asked) {
+  const where = and(
+    inCategory(stuff.stuffType, member, stuffType),
+    storeId ? eq(stuffStoreYe.storeId, storeId) : undefined,
+    stuffId ? eq(stuffStoreYe.stuffId, stuffId) : undefined,
+  )
+  const { offset, limit } = pageOf(asked)
+  const found = await select(member, where)
+    .orderBy(desc(stuff.orderby), asc(stuff.stuffId), asc(stuffStoreYe.storeId), asc(stuffStoreYe.storeYeId))
+    .offset(offset)
+    .limit(limit)
+  return pagedResult<StuffStoreYe>(found, asked)
+}
+
+/** How much there is; nothing where nothing has ever been. */
+export async function quantityAt(member: Member, place: Place) {
+  const [found] = await member.tx
+    .select({ stuffSlye: number(stuffStoreYe.stuffSlye) })
+    .from(stuffStoreYe)
+    .where(at(member, place))
+  return { stuffSlye: found?.stuffSlye ?? 0 }
+}
+
+/** Refuses a row that names what isn't the company's, or a combination of another commodity. */
+async function needPlace({ tx, company }: Member, { storeId, stuffId, assistCombineId, stuffJldw }: Place) {
+  await needRecords(tx, company.companyId, { warehouse: storeId, stuff: stuffId, jldw: stuffJldw })
+  if (!assistCombineId) return
+  const isItsOwn = and(eq(assistCombine.dmAssistCombineId, assistCombineId), eq(assistCombine.stuffId, stuffId))
+  if (!(await tx.$count(assistCombine, isItsOwn))) refuse('所选的辅助属性组合不存在，请重新选择')
+}
+
+type Opening = Partial<
+  Pick<typeof stuffStoreYe.$inferInsert, 'initStuffSlye' | 'initStuffCgdj' | 'stuffSlyeAlertMin' | 'stuffSlyeAlertMax'>
+>
+
+export async function createOpening(member: Member, place: Place, opening: Opening) {
+  const { tx, company, userId } = member
+  await takeTurn(member)
+  await needPlace(member, place)
+  const made = await tx
+    .insert(stuffStoreYe)
+    .values({
+      ...place,
+      ...opening,
+      assistCombineId: place.assistCombineId || null,
+      stuffSlye: opening.initStuffSlye ?? '0',
+      companyId: company.companyId,
+      createUserId: userId,
+      lastupdateUserId: userId,
+    })
+    .onConflictDoNothing()
+    .returning({ id: stuffStoreYe.storeYeId })
+  if (made.length === 0) refuse('已有该仓库的库存记录，请修改原记录。')
+}
+
+const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
+
+/** What there is now changes by as much as the opening quantity does. */
+export async function changeOpening(member: Member, place: Place, opening: Opening) {
+  await takeTurn(member)
+  const { initStuffSlye } = opening
+  const changed = initStuffSlye !== undefined && {
+    stuffSlye: sql`${stuffStoreYe.stuffSlye} - coalesce(${stuffStoreYe.initStuffSlye}, 0) + ${initStuffSlye ?? '0'}::numeric`,
+  }
+  const found = await member.tx
+    .update(stuffStoreYe)
+    .set({ ...opening, ...changed, lastupdateUserId: member.userId, lastupdateTime: new Date() })
+    .where(at(member, place))
+    .returning({ id: stuffStoreYe.storeYeId })
+  if (found.length === 0) refuseUnknown()
+}

@@ -1,0 +1,124 @@
+import { and, asc, desc, eq, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { AssistCombine, Stuff, UnitPrices } from '@/api/catalogue'
+import { assistCombine, stuff, stuffType } from '../../db/catalogue'
+import { shownTime } from '../../db/columns'
+import { containing, onDays } from '../../db/filters'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { refuse } from '../../http/refusal'
+import { orNone, placed } from './lists'
+
+export const numberOrNone = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
+
+const prices = (table: Record<keyof UnitPrices, AnyPgColumn>) => ({
+  stuffJldw1Cgdj: numberOrNone(table.stuffJldw1Cgdj),
+  stuffJldw1Xsdj: numberOrNone(table.stuffJldw1Xsdj),
+  stuffJldw2Cgdj: numberOrNone(table.stuffJldw2Cgdj),
+  stuffJldw2Xsdj: numberOrNone(table.stuffJldw2Xsdj),
+  stuffJldw3Cgdj: numberOrNone(table.stuffJldw3Cgdj),
+  stuffJldw3Xsdj: numberOrNone(table.stuffJldw3Xsdj),
+})
+
+const fields = {
+  stuffId: stuff.stuffId,
+  stuffCode: sql<string>`${stuff.stuffCode}::text`,
+  stuffName: stuff.stuffName,
+  stuffType: stuff.stuffType,
+  parentStuffType: orNone(stuffType.parentStuffType),
+  stuffSpec: stuff.stuffSpec,
+  stuffWeight: numberOrNone(stuff.stuffWeight),
+  stuffCapacity: numberOrNone(stuff.stuffCapacity),
+  stuffJldwCombine: stuff.stuffJldwCombine,
+  stuffJldw1: stuff.stuffJldw1,
+  ...prices(stuff),
+  isStuffAssist1: stuff.isStuffAssist1,
+  isStuffAssist2: stuff.isStuffAssist2,
+  isStuffAssist3: stuff.isStuffAssist3,
+  stuffStoreDefault: stuff.stuffStoreDefault,
+  stuffSlyeAlertMin: numberOrNone(stuff.stuffSlyeAlertMin),
+  stuffSlyeAlertMax: numberOrNone(stuff.stuffSlyeAlertMax),
+  stuffBzu: stuff.stuffBzu,
+  stuffPics: stuff.stuffPics,
+  isAvailable: stuff.isAvailable,
+  isFavorite: stuff.isFavorite,
+  ...placed(stuff),
+}
+
+export interface StuffFilter {
+  /** With what is below it. */
+  stuffType?: number
+  keyword?: string
+  /** Commodities that were offered at some time of these days. */
+  beginRq?: string
+  endRq?: string
+  createUserId?: number[]
+  isFavorite?: number
+  isAvailable?: number
+}
+
+export const inCategory = (column: AnyPgColumn, { company }: Member, code?: number) => {
+  if (!code) return undefined
+  const own = eq(stuffType.companyId, company.companyId)
+  return sql`${column} in (select ${stuffType.stuffType} from ${stuffType} where ${and(own, or(eq(stuffType.stuffType, code), eq(stuffType.parentStuffType, code)))})`
+}
+
+export const matching = (member: Member, { keyword, beginRq, endRq, createUserId = [], ...asked }: StuffFilter) =>
+  and(
+    inCategory(stuff.stuffType, member, asked.stuffType),
+    containing(stuff.searchText, keyword),
+    onDays(stuff.createTime, undefined, endRq),
+    beginRq ? or(isNull(stuff.stoppedTime), onDays(stuff.stoppedTime, beginRq)) : undefined,
+    createUserId.length ? inArray(stuff.createUserId, createUserId) : undefined,
+    asked.isFavorite === undefined ? undefined : eq(stuff.isFavorite, asked.isFavorite),
+    asked.isAvailable === undefined ? undefined : eq(stuff.isAvailable, asked.isAvailable),
+  )
+
+const select = ({ tx, company }: Member, where: SQL | undefined) =>
+  tx
+    .select(fields)
+    .from(stuff)
+    .leftJoin(stuffType, and(eq(stuffType.stuffType, stuff.stuffType), eq(stuffType.companyId, stuff.companyId)))
+    .where(and(eq(stuff.companyId, company.companyId), where))
+    .orderBy(desc(stuff.orderby), asc(stuff.stuffId))
+
+export async function stuffPage(member: Member, where: SQL | undefined, asked: Page, withCombinations: boolean) {
+  const { offset, limit } = pageOf(asked)
+  const page = pagedResult<Stuff>(await select(member, where).offset(offset).limit(limit), asked)
+  return withCombinations ? { ...page, data: await combined(member, page.data) } : page
+}
+
+export async function stuffRow(member: Member, stuffId: number): Promise<Stuff> {
+  const [found] = await combined(member, await select(member, eq(stuff.stuffId, stuffId)))
+  return found ?? refuse('该商品不存在，请刷新后再试')
+}
+
+/** Adds what each commodity comes in. */
+async function combined({ tx }: Member, found: Stuff[]): Promise<Stuff[]> {
+  if (found.length === 0) return found
+  const combinations: AssistCombine[] = await tx
+    .select({
+      dmAssistCombineId: assistCombine.dmAssistCombineId,
+      companyId: assistCombine.companyId,
+      stuffId: assistCombine.stuffId,
+      assistCombineName: assistCombine.assistCombineName,
+      dmAssistId1: assistCombine.dmAssistId1,
+      dmAssistId2: assistCombine.dmAssistId2,
+      dmAssistId3: assistCombine.dmAssistId3,
+      ...prices(assistCombine),
+      isAvailable: assistCombine.isAvailable,
+      orderby: assistCombine.orderby,
+      createTime: shownTime(assistCombine.createTime),
+      updateTime: shownTime(assistCombine.lastupdateTime),
+      updateUserId: assistCombine.lastupdateUserId,
+    })
+    .from(assistCombine)
+    .where(
+      inArray(
+        assistCombine.stuffId,
+        found.map(({ stuffId }) => stuffId),
+      ),
+    )
+    .orderBy(desc(assistCombine.orderby), asc(assistCombine.dmAssistCombineId))
+  return found.map((row) => ({ ...row, dmAssistCombineList: combinations.filter(({ stuffId }) => stuffId === row.stuffId) }))
+}

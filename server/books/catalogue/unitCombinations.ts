@@ -1,0 +1,26 @@
+import { eq } from 'drizzle-orm'
+import { jldwCombine } from '../../db/catalogue'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { createRecord, lockOwn, updateRecord, type Values } from '../masterData/records'
+
+type Fields = Values<'jldwCombine'>
+
+/** A base unit and up to two others, each named once. */
+function needUnits({ jldw1, jldw2, jldw3 }: Fields) {
+  const named = [jldw1, jldw2, jldw3].filter(Boolean)
+  if (!jldw1 || (jldw3 && !jldw2) || new Set(named).size < named.length) refuse('请选择计量单位')
+}
+
+export async function createCombination(member: Member, fields: Fields) {
+  needUnits(fields)
+  await createRecord(member, 'jldwCombine', fields)
+}
+
+export async function changeCombination(member: Member, id: number, fields: Fields) {
+  await lockOwn(member, 'jldwCombine', id)
+  const [before] = await member.tx.select().from(jldwCombine).where(eq(jldwCombine.dmJldwCombineId, id))
+  const { jldw1 = before.jldw1, jldw2 = before.jldw2, jldw3 = before.jldw3 } = fields
+  needUnits({ jldw1, jldw2, jldw3 })
+  await updateRecord(member, 'jldwCombine', id, fields)
+}
