@@ -35,6 +35,8 @@ export const departments = [
     '/api/dept-manage/account-query',
     {
       rights: ['9011'],
+      // It only reads.
+      demo: true,
       transaction: false,
       body: {
         dmDeptIdCheckCode: rawText('校验码', 20),

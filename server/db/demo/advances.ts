@@ -22,6 +22,7 @@ import type { Event } from './journal'
 
 const [bank, alipay, dollars] = [1, 3, 5]
 const [lent, givenBack] = [1200003, 3200003]
+const [sales, store] = [3, 5]
 
 interface Story {
   type?: '货款' | '差旅费' | '备用金' | '押金'
@@ -37,7 +38,7 @@ interface Story {
   with?: string
 }
 
-interface Advance extends Story, Pick<Event, 'dmPartnerId' | 'employeeId'> {
+interface Advance extends Story, Pick<Event, 'dmPartnerId' | 'employeeId' | 'dmProjectId' | 'dmDeptId'> {
   zy: string
   daysAgo: number
   /** What was paid is negative. */
@@ -47,16 +48,26 @@ interface Advance extends Story, Pick<Event, 'dmPartnerId' | 'employeeId'> {
 
 const advances: Advance[] = [
   {
-    ...{ zy: '出差借款', daysAgo: 25, je: -2000, employeeId: 6, type: '差旅费' },
+    ...{ zy: '出差借款', daysAgo: 25, je: -2000, employeeId: 6, dmProjectId: 1, dmDeptId: sales, type: '差旅费' },
     returned: [320, 7, '退回出差余款'],
   },
-  { zy: '开学文具包定金', daysAgo: 16, je: 4000, dmPartnerId: 11, type: '货款', settles: true },
+  { zy: '开学文具包定金', daysAgo: 16, je: 4000, dmPartnerId: 11, dmProjectId: 4, dmDeptId: sales, type: '货款', settles: true },
   { zy: '伴手礼定金', daysAgo: 12, je: 1500, dmPartnerId: 4, type: '货款' },
-  { zy: '外贸订单定金', daysAgo: 9, je: 1200, accountId: dollars, dmPartnerId: 16, type: '货款', used: ['450', '样品费抵扣'] },
+  {
+    zy: '外贸订单定金',
+    daysAgo: 9,
+    je: 1200,
+    accountId: dollars,
+    dmPartnerId: 16,
+    dmProjectId: 1,
+    dmDeptId: sales,
+    type: '货款',
+    used: ['450', '样品费抵扣'],
+  },
   { zy: '伴手礼追加定金', daysAgo: 5, je: 900, dmPartnerId: 4, with: '伴手礼定金' },
-  { zy: '门店备用金', daysAgo: 3, je: -1000, employeeId: 10, accountId: alipay, type: '备用金' },
+  { zy: '门店备用金', daysAgo: 3, je: -1000, employeeId: 10, dmDeptId: store, accountId: alipay, type: '备用金' },
   { zy: '展位押金', daysAgo: 1, je: -1200, dmPartnerId: 23, isUnread: true },
-  { zy: '客房用品定金', daysAgo: 0, je: 5000, dmPartnerId: 13, type: '货款' },
+  { zy: '客房用品定金', daysAgo: 0, je: 5000, dmPartnerId: 13, dmDeptId: sales, type: '货款' },
   { zy: '花束包装定金', daysAgo: 0, je: 800, dmPartnerId: 6, isUnread: true },
 ]
 
@@ -71,9 +82,9 @@ function subjectOf({ je, dmPartnerId }: Advance) {
 /** What the journal has of them. */
 export const advanceEvents = (today: Dayjs): Event[] =>
   advances.flatMap((advance) => {
-    const { zy, daysAgo, je, accountId = bank, dmPartnerId, employeeId, returned } = advance
+    const { zy, daysAgo, je, accountId = bank, dmPartnerId, employeeId, dmProjectId, dmDeptId, returned } = advance
     const day = today.subtract(daysAgo, 'day')
-    const common = { accountId, dmPartnerId, employeeId }
+    const common = { accountId, dmPartnerId, employeeId, dmProjectId, dmDeptId }
     const event = { ...common, day, je, balanceZy: zy, dmBalanceKmId: subjectOf(advance), ysyfBj: 1 }
     if (!returned) return [event]
     const [back, days, balanceZy] = returned

@@ -28,15 +28,16 @@ const dollarId = 2
 
 const accounts = [
   { accountType: 'BANK', accountName: '基本户', accountBank: '云麓银行城南支行', accountCode: '6200100200300018' },
-  { accountType: 'BANK', accountName: '一般户', accountBank: '青溪银行新街支行', accountCode: '6200400500600029' },
-  { accountType: 'ZHIFUBAO', accountName: '门店收款', accountCode: 'mendian-01' },
-  { accountType: 'WEIXIN', accountName: '客服收款', accountCode: 'kefu-02' },
+  { accountType: 'BANK', accountName: '一般户', accountBank: '青溪银行新街支行', accountCode: '6200400500600029', dmDeptId: 2 },
+  { accountType: 'ZHIFUBAO', accountName: '门店收款', accountCode: 'mendian-01', dmDeptId: 3 },
+  { accountType: 'WEIXIN', accountName: '客服收款', accountCode: 'kefu-02', dmDeptId: 3 },
   {
     accountType: 'MEIYUAN',
     accountName: '外贸结算',
     accountBank: '云麓银行城南支行',
     accountCode: '6200700800900036',
     dmMoneyRateId: dollarId,
+    dmDeptId: 3,
   },
 ]
 

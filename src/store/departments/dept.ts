@@ -93,11 +93,11 @@ export const useDeptStore = defineStore('dept', {
       debts: ({ checkCode, ...query }) => queryDeptShouldIncPay({ ...query, dmDeptIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryDeptYsyfyj({ ...query, dmDeptIdCheckCode: checkCode }),
     }),
-    queryAccountParams: { checkCode: '' },
+    queryAccountParams: { checkCode: '', dmDeptId: '' as string | number },
     /** They come all at once. */
     queryAccountData: pagedList(
-      async (_: Page, { checkCode }: Owned) => {
-        const { data, ...answer } = await withLookups(queryDeptAccount({ companyId: companyId(), dmDeptIdCheckCode: checkCode }))
+      async (_: Page, { checkCode, dmDeptId }: Owned & { dmDeptId: string | number }) => {
+        const { data, ...answer } = await withLookups(queryDeptAccount({ companyId: companyId(), dmDeptId, dmDeptIdCheckCode: checkCode }))
         return { ...answer, data: { data, hasMore: false, nextIndex: 0 } }
       },
       (rows) => rows.map(accountRow),

@@ -17,7 +17,7 @@ const yuan = (amount: Amount) => (advance: AdvanceRow) => `${numberFormat(decima
 const listed = (amount: Amount) => (advance: AdvanceRow) =>
   own(amount)(advance) + (advance.notdbMoneyJldw === '元' ? '' : ` (${yuan(amount)(advance)})`)
 
-const settled = ({ ysyfyjJe, ysyfyjYe }: AdvanceRow) => numberFormat(decimalAdd(ysyfyjJe, -ysyfyjYe))
+const settled = ({ ysyfyjJe, ysyfyjYe, notdbMoneyJldw }: AdvanceRow) => numberFormat(decimalAdd(ysyfyjJe, -ysyfyjYe)) + notdbMoneyJldw
 
 /** Left out where the advance has none. */
 const ifAny = (label: Line['label'], value: keyof AdvanceRow): Line => ({ label, value, show: (advance) => advance[value] })
@@ -73,8 +73,9 @@ export const sheetLines = [
 /** Among the records of a project or department amounts are called by what is still to be cleared. */
 const cleared = { sum: { label: '挂账金额' }, balance: { label: '挂账余额' } }
 
+/** Both columns are there until the company has chosen. */
 export const ownedCardLines = (settings: AdvanceSettings) =>
-  advanceLines(['partner', 'sum', 'settled', 'balance', ...chosen(settings)], {
+  advanceLines(['partner', 'sum', 'settled', 'balance', ...(settings.columns.length ? chosen(settings) : (['project', 'dept'] as const))], {
     sum: { ...cleared.sum, value: listed('ysyfyjJe') },
     balance: { ...cleared.balance, value: listed('ysyfyjYe') },
   })

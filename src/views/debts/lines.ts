@@ -22,10 +22,11 @@ export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow
 const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
 
 const noInvoice = ({ invoiceNeedJe }: DebtRow) => invoiceNeedJe === -1
-export const invoiceBalance = {
+const invoiceBalanceOr = (none: string) => ({
   label: '发票余额',
-  value: (debt: DebtRow) => (noInvoice(debt) ? '无需发票' : yuan(debt.notdbInvoiceYe)),
-}
+  value: (debt: DebtRow) => (noInvoice(debt) ? none : yuan(debt.notdbInvoiceYe)),
+})
+export const invoiceBalance = invoiceBalanceOr('无需发票')
 
 const fieldLine = ({ text, format, field }: FieldConfig) => ({ label: text, value: (format || field) as ItemField<DebtRow>['value'] })
 
@@ -48,32 +49,35 @@ export function cardTitle(side: Side, { dueFirst }: DebtSettings) {
   return (debt: DebtRow) => markedTitle(`${label} ${value(debt)}`, debt)
 }
 
-/** What lists show of a record below that: its amounts, in yuan or in both currencies, and the fields that the company has chosen. */
-export function cardLines(side: Side, settings: DebtSettings, bothCurrencies = false): ItemField<DebtRow>[] {
+/**
+ * What lists show of a record below that: its amounts and the fields that the company has chosen. `owned`: among those of a
+ * project or department, where another currency stands beside the yuan.
+ */
+export function cardLines(side: Side, settings: DebtSettings, owned = false): ItemField<DebtRow>[] {
   const shown = settings.fields.filter(({ enable, show }) => enable && show)
   const otherDate = settings.dueFirst ? businessDate : dueDate(side)
   const showsOtherDate = settings.dueFirst || side.kind === 'pay' || shown.some(({ field }) => field === 'shouldRq')
   return [
     {
       label: `${side.should}金额`,
-      value: bothCurrencies ? inYuan(({ shouldJe }) => shouldJe) : ({ notdbShouldJe }) => yuan(notdbShouldJe),
+      value: owned ? inYuan(({ shouldJe }) => shouldJe) : ({ notdbShouldJe }) => yuan(notdbShouldJe),
       valueClass: 'amount',
     },
     {
       label: `${side.should}余额`,
-      value: bothCurrencies ? inYuan(({ shouldYe }) => shouldYe) : ({ notdbShouldYe }) => yuan(notdbShouldYe),
+      value: owned ? inYuan(({ shouldYe }) => shouldYe) : ({ notdbShouldYe }) => yuan(notdbShouldYe),
       valueClass: ({ shouldYe }) => (shouldYe ? 'amount balance' : 'amount'),
     },
-    ...(settings.useInvoice ? [invoiceBalance] : []),
+    ...(settings.useInvoice ? [owned ? invoiceBalanceOr('不需要发票') : invoiceBalance] : []),
     ...(showsOtherDate ? [otherDate] : []),
     ...shown.filter(({ field }) => field !== 'shouldRq').map(fieldLine),
     ...userFieldLines(settings, true),
   ]
 }
 
-/** The whole record, in its own currency or in both. What it doesn't hold is left out. */
-export function sheetLines(side: Side, settings: DebtSettings, bothCurrencies = false): DetailField<DebtRow>[] {
-  const amount = bothCurrencies ? inYuan : ofDebt
+/** The whole record, in its own currency. What it doesn't hold is left out. `owned`: among those of a project or department. */
+export function sheetLines(side: Side, settings: DebtSettings, owned = false): DetailField<DebtRow>[] {
+  const amount = owned ? inYuan : ofDebt
   const fields = settings.fields.filter(({ enable, prop }) => enable && prop !== 'subend')
   const invoices: DetailField<DebtRow>[] = [
     { label: '发票金额', value: ({ invoiceTotalJe }) => yuan(invoiceTotalJe), show: (debt) => !noInvoice(debt) && debt.invoiceTotalJe },
@@ -87,7 +91,11 @@ export function sheetLines(side: Side, settings: DebtSettings, bothCurrencies = 
   return [
     businessDate,
     { label: `${side.should}金额`, value: amount(({ shouldJe }) => shouldJe), valueClass: 'amount' },
-    ...fields.map((field) => ({ ...fieldLine(field), show: (debt: DebtRow) => debt[field.field as keyof DebtRow] })),
+    ...fields.map((field) => ({
+      ...fieldLine(field),
+      ...(owned && field.field === 'dmBalanceKmId' && { label: `${side.should}科目` }),
+      show: (debt: DebtRow) => debt[field.field as keyof DebtRow],
+    })),
     { label: `${side.paid}金额`, value: amount(settledOf), valueClass: 'amount' },
     {
       label: `${side.pay}日期`,

@@ -15,10 +15,11 @@ const keys = { project: 'dmProjectId', dept: 'dmDeptId' } as const
 export function useOwner(kind: OwnerKind) {
   const { query } = useRoute()
   const key = keys[kind]
+  const id = Number(query[key]) || 0
   const checkCode = String(query.checkCode ?? '')
 
   return {
-    id: Number(query[key]) || 0,
+    id,
     checkCode,
     store: kind === 'project' ? useProjectStore() : useDeptStore(),
 
@@ -26,10 +27,10 @@ export function useOwner(kind: OwnerKind) {
      * What the tab asks for as it opens: `anew` takes the place of what was asked for before, and no row of another owner
      * stays. Whoever comes back to it finds it as it was left.
      */
-    begin<Query extends Owned>(list: { clear(): void }, held: Query, anew: Partial<Query>): Query {
+    begin<Query extends Owned & Partial<Record<typeof key, unknown>>>(list: { clear(): void }, held: Query, anew: Partial<Query>): Query {
       if (cameBack() && held.checkCode === checkCode) return held
       list.clear()
-      return { ...held, ...anew, checkCode }
+      return { ...held, ...anew, [key]: id || '', checkCode }
     },
 
     /** All records listed are its own: there is nothing to ask. */

@@ -25,10 +25,11 @@ const balances: OptionItem[] = [
 
 const keywords = {
   sheet: keyword<AdvanceAsked>('ysyfyjZy', '请输入摘要或票据关键字'),
+  owned: keyword<AdvanceAsked>('ysyfyjZy', '请输入关键字'),
   page: keyword<AdvanceAsked>('ysyfyjZy', '请输入摘要或关键字', '关键字', 'marked'),
 }
 
-/** What the list can be asked for, in a sheet over it or on a page of their own. */
+/** What the list can be asked for, in a sheet over it, over that of a project or department, or on a page of their own. */
 export const advanceConditions = (place: keyof typeof keywords) => [
   days<AdvanceAsked>(['beginYwjyRq', 'endYwjyRq'], { name: 'ywjyRqOrCreateRq', columns: dateKinds }),
   keywords[place],

@@ -57,7 +57,7 @@ export function debtConditions(
     toggle('hasChildRecord', '仅查明细', '0', '1'),
     keyword(
       'shouldZy',
-      side.kind === 'pay' && place === 'list' ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
+      isOwned ? '请输入关键字' : side.kind === 'pay' && place === 'list' ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
       '关键字',
       place === 'list' || isOwned ? 'refused' : 'marked',
     ),
