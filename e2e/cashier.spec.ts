@@ -138,6 +138,28 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await expect(card(page, '（已登实付日记账）')).toBeVisible()
 })
 
+test('an entry of another day is found by letting go of the day, and says what it paid', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.claim(80)
+  await person.book(70, { balanceRq: '2026-01-02' })
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await openPayment(page)
+  await page.getByText('从日记账移入').click()
+  await page.getByText('作为实付移入').click()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await page.getByLabel('不再限于查询日期').click()
+  await card(page, '2026-01-02').getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(card(page, '（实付）')).toBeVisible()
+  const difference = page.getByText('关联日记账中的实付为 70.00元')
+  await page.getByRole('button', { name: '自动' }).click()
+  await expect(field(page, '实付金额').locator('input')).toHaveValue('80.00')
+  await expect(difference).toBeVisible()
+  await field(page, '实付金额').locator('input').fill('70')
+  await expect(difference).toHaveCount(0)
+})
+
 test('a claim that could not be read has nothing of the one before', async ({ page, request }) => {
   const person = await cashier(request)
   await person.claim(80)
