@@ -42,4 +42,8 @@ it('counts as earned and spent neither transfers nor what was there before the b
     balanceRq: today(),
   })
   expect(await admin.ok('/api/dashboard/list-jf-df-ye')).toEqual({ jf: 300.5, df: 20 })
+
+  // What a company leaves out of its reports is left out here, too.
+  await admin.ok('/api/report-balance/report-config-detail-update-by-type', { detailType: -1, dmBalanceKmIds: '5500004' })
+  expect(await admin.ok('/api/dashboard/list-jf-df-ye')).toEqual({ jf: 6300.5, df: 1000 })
 })

@@ -122,8 +122,9 @@ describe('figures', () => {
       [143.5, 0],
       [0, 45.5],
     ])
-    const [ofDept] = await parts([{ itemType: 'DEPT', deptIds: [dmDeptId], accountIds: [bank] }])
+    const [ofDept, ofNone] = await parts([{ itemType: 'DEPT', deptIds: [dmDeptId], accountIds: [bank] }, { itemType: 'ACCOUNT' }])
     expect([ofDept.reportAllIncome, ofDept.reportAllPayment]).toEqual([1000.01, 385.93])
+    expect([ofNone.reportAllIncome, ofNone.reportAllPayment]).toEqual([0, 0])
 
     const { stat_report_detail_list: subjects, stat_report_detail_map: bySubject } = whole
     expect(subjects.map(({ dmBalanceKmId, itemJe }) => [dmBalanceKmId, itemJe])).toContainEqual([5500000, 529])

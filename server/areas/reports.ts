@@ -41,9 +41,9 @@ type ScopeBody = z.infer<z.ZodObject<typeof scopeFields>>
 /** Only the list that is asked for counts: the others may be left from before. */
 const scopeOf = (member: Member, { itemType, accountIds, projectIds, deptIds }: ScopeBody) =>
   inScope(member, {
-    accountIds: itemType === 'ACCOUNT' ? accountIds : [],
-    projectIds: itemType === 'PROJECT' ? projectIds : [],
-    deptIds: itemType === 'DEPT' ? deptIds : [],
+    accountIds: itemType === 'ACCOUNT' ? accountIds : undefined,
+    projectIds: itemType === 'PROJECT' ? projectIds : undefined,
+    deptIds: itemType === 'DEPT' ? deptIds : undefined,
   })
 
 const ownerFields = {
@@ -131,8 +131,8 @@ export const reports = [
     async (member) => {
       const { itemType, id_4_itemType: chosen, ...months } = member.body
       const scope = await inScope(member, {
-        accountIds: itemType === 'dmAccounts' ? chosen : [],
-        deptIds: itemType === 'dmDepts' ? chosen : [],
+        accountIds: itemType === 'dmAccounts' ? chosen : undefined,
+        deptIds: itemType === 'dmDepts' ? chosen : undefined,
       })
       return monthList(member.tx, member.company.companyId, rangeOf(months), scope)
     },

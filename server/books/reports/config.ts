@@ -9,7 +9,7 @@ import { fixedSubjects, subjects, type Subject } from '../masterData/subjects'
 import { outdateAll } from './outdated'
 
 /** What moves between the company's own accounts, or was there before its books, is neither earned nor spent. */
-export const neither = [fixedSubjects.opening, fixedSubjects.transferOut, fixedSubjects.transferIn]
+const neither = [fixedSubjects.opening, fixedSubjects.transferOut, fixedSubjects.transferIn]
 
 /** Money that is lent, borrowed or put in makes no profit either. */
 const capital = [1200000, 3200000]

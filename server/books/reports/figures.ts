@@ -23,7 +23,7 @@ export interface Asked {
   /** "2026-01-31", both included: their own days. */
   beginRq?: string
   endRq?: string
-  /** None: all. */
+  /** Without a list: all. An empty one: none. */
   accountIds?: number[]
   deptIds?: number[]
   projectIds?: number[]
@@ -48,8 +48,7 @@ const sourcesOf: Record<CaculateType, Source[]> = {
   SHOULD: ['should'],
 }
 
-const amongIds = (column: SQL, ids: number[] = []) =>
-  ids.length ? sql`${column} = any(${sql.param(`{${ids.join()}}`)}::int[])` : undefined
+const amongIds = (column: SQL, ids?: number[]) => ids && sql`${column} = any(${sql.param(`{${ids.join()}}`)}::int[])`
 
 const listed = (texts: string[]) =>
   sql.join(

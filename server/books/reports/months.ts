@@ -1,8 +1,7 @@
 import dayjs from 'dayjs'
-import { and, between, eq, getTableColumns, isNotNull, lte, min, sql } from 'drizzle-orm'
+import { and, between, eq, getTableColumns, inArray, isNotNull, lte, min, sql } from 'drizzle-orm'
 import type { ReportBalanceMonthList, ReportBalanceMonthRow, ReportBalanceMonths, ReportBalanceTotals } from '@/api/reports'
 import { shownTime } from '../../db/columns'
-import { among } from '../../db/filters'
 import { accountMonth } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
@@ -88,7 +87,7 @@ async function monthRows(tx: Db, companyId: number, months: string[], scope?: Sc
     .from(reportMonth)
     .where(and(eq(reportMonth.companyId, companyId), between(reportMonth.month, range.begin, range.end), isNotNull(reportMonth.buildTime)))
   const built = new Map(found.map((row) => [row.month, row]))
-  const isNarrowed = Object.values(scope ?? {}).some((ids) => ids?.length)
+  const isNarrowed = Object.values(scope ?? {}).some(Boolean)
   const reckoning = isNarrowed && built.size ? await readReckoning(tx, companyId) : undefined
   const now = reckoning && (await figures(tx, companyId, ['month', 'dmBalanceKmId'], { ...range, ...scope }, reckoning.modes))
 
@@ -128,7 +127,7 @@ async function monthRows(tx: Db, companyId: number, months: string[], scope?: Sc
 }
 
 /** What is on the accounts at the end of each of the months. */
-async function balances(tx: Db, companyId: number, months: string[], { accountIds = [], deptIds = [] }: Scope) {
+async function balances(tx: Db, companyId: number, months: string[], { accountIds, deptIds }: Scope) {
   const { incomes, expenses, month, accountId } = accountMonth
   const lastDay = dayjs(`${months.at(-1)}-01`)
     .endOf('month')
@@ -141,7 +140,14 @@ async function balances(tx: Db, companyId: number, months: string[], { accountId
     .from(accountMonth)
     .innerJoin(account, eq(account.accountId, accountId))
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
-    .where(and(eq(account.companyId, companyId), lte(month, lastDay), among(accountId, accountIds), among(account.dmDeptId, deptIds)))
+    .where(
+      and(
+        eq(account.companyId, companyId),
+        lte(month, lastDay),
+        accountIds && inArray(accountId, accountIds),
+        deptIds && inArray(account.dmDeptId, deptIds),
+      ),
+    )
     .groupBy(month)
   return (asked: string) =>
     total(moved.filter((row) => row.month <= asked).map(({ je }) => je))

@@ -6,11 +6,11 @@ import type { Db } from '../../db/open'
 import { today } from '../../time'
 import { Exact } from '../ledger/currencies'
 import { subjects } from '../masterData/subjects'
-import { leftOut, neither, readReportConfig } from './config'
+import { leftOut, readReportConfig } from './config'
 import { figures, type Asked, type Figure } from './figures'
 import type { Source } from './postings'
 
-/** The accounts, projects or departments whose figures are asked for. None: the whole company's. */
+/** The accounts, projects or departments whose figures are asked for. Without any list: the whole company's. */
 export type Scope = Pick<Asked, 'accountIds' | 'projectIds' | 'deptIds'>
 
 /** "2026-01", both included. */
@@ -172,10 +172,10 @@ export async function compare(tx: Db, companyId: number, subjectIds: number[], m
   )
 }
 
-/** What was earned and spent in a month, as the report of a new company counts it. */
+/** What was earned and spent in a month, as its report counts it. */
 export async function monthTotals(tx: Db, companyId: number, month: string): Promise<JfDfYe> {
-  const found = await figures(tx, companyId, ['dmBalanceKmId'], { begin: month, end: month })
-  const counted = found.filter(({ dmBalanceKmId }) => !neither.includes(dmBalanceKmId!))
-  const side = (incPay: IncPay) => sum(counted.filter((figure) => figure.incPay === incPay)).toNumber()
-  return { jf: side(1), df: side(-1) }
+  const reckoning = await readReckoning(tx, companyId)
+  const found = await figures(tx, companyId, ['month', 'dmBalanceKmId'], { begin: month, end: month }, reckoning.modes)
+  const { reportIncome: jf, reportPayment: df } = totalsOf(reckoning, found)
+  return { jf, df }
 }

@@ -91,13 +91,17 @@ export function days<Query>(
 }
 
 /** Months from and to: a bar above the rows, too, where a list has no days. */
-export const months = <Query>(bounds: Bounds<Query>, label: string): Condition<Query> => ({
+export const months = <Query>(
+  bounds: Bounds<Query>,
+  label: string,
+  quickBtn: QuickLabel[] = ['本月', '上月', '本季', '本年', '上年'],
+): Condition<Query> => ({
   keys: bounds,
   field: {
     type: 'queryDateRange',
     name: bounds[0],
     label,
-    props: { ...monthWheels, quickBtn: ['本月', '上月', '本季', '本年', '上年'] },
+    props: { ...monthWheels, quickBtn },
     ...range(bounds, ['startDate', 'endDate']),
   },
   says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),

@@ -1,3 +1,4 @@
+import type { QuickLabel } from '@/components/dates/quickRanges'
 import { choice, months, records, subjects, type Condition } from '@/components/lists/conditions'
 import { wholeCompany, type CompareAsked, type MonthAsked, type MonthsAsked, type Scope, type ScopeKind } from '@/store/reports'
 import { monthFormat } from '@/utils/dateUtil'
@@ -10,13 +11,27 @@ const ways = {
 
 type Way = keyof typeof ways
 
+/** What a range of months is often set to. */
+export const rangeButtons: QuickLabel[] = ['上月', '本月', '上年', '本年']
+
+interface Wording {
+  label?: string
+  placeholder?: string
+  /** The ways are called what their lists are, and these are asked for by name: "请选择" or "点击选择". */
+  verb?: string
+}
+
 /** Whose figures are shown. The accounts, projects or departments are a field of their own, once it is clear which of them. */
-export function scope<Query extends Scope>(label = '统计方式', kinds: readonly Way[] = ['ACCOUNT', 'PROJECT', 'DEPT']): Condition<Query>[] {
-  const options = [{ _key: 'ALL', _label: '全部' }, ...kinds.map((kind) => ({ _key: kind, _label: ways[kind].by }))]
-  const way = choice<Query>('itemType', label, options, { placeholder: '点击选择', all: 'ALL', clearable: false })
+function scope<Query extends Scope>(
+  { label = '统计方式', placeholder = '点击选择', verb }: Wording = {},
+  kinds: readonly Way[] = ['ACCOUNT', 'PROJECT', 'DEPT'],
+): Condition<Query>[] {
+  const options = [{ _key: 'ALL', _label: '全部' }, ...kinds.map((kind) => ({ _key: kind, _label: ways[kind][verb ? 'label' : 'by'] }))]
+  const way = choice<Query>('itemType', label, options, { placeholder, all: 'ALL', clearable: false })
   const lists = kinds.map((kind) => {
     const { list, label, columns } = ways[kind]
-    return { kind, condition: records<Query>(list, label, columns, '点击选择'), rules: [{ required: true, message: `请选择${label}` }] }
+    const condition = records<Query>(list, label, columns, verb ? `${verb}${label}` : '点击选择')
+    return { kind, condition, rules: [{ required: true, message: `请选择${label}` }] }
   })
   return [
     {
@@ -60,13 +75,16 @@ const month: Condition<MonthAsked> = {
   days: { bounds: ['yyyyMM', 'yyyyMM'] },
 }
 
+const range = (label: string) => months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], label, rangeButtons)
+
 export const monthConditions = [month, ...scope<MonthAsked>()]
-export const monthsConditions = [months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], '查询月份'), ...scope<MonthsAsked>()]
+export const monthTabConditions = [month, ...scope<MonthAsked>({ placeholder: '请选择类别', verb: '请选择' })]
+export const monthsConditions = [range('查询月份'), ...scope<MonthsAsked>()]
 export const listConditions = [
-  months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], '报表月份'),
-  ...scope<MonthsAsked>('类别', ['ACCOUNT', 'DEPT']),
+  range('报表月份'),
+  ...scope<MonthsAsked>({ label: '类别', placeholder: '点击选择类型', verb: '点击选择' }, ['ACCOUNT', 'DEPT']),
 ]
-export const buildConditions = [months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], '报表月份')]
+export const buildConditions = [range('报表月份')]
 
 /** Each subject can be changed for another one. */
 export function compareConditions(max?: number) {

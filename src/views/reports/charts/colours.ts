@@ -31,7 +31,8 @@ export function subjectColours() {
   const colours = new Map<number, string>()
   below.get(0)?.forEach((top, place) => {
     const [hue, saturation, lightness] = palette[place % palette.length]
-    const shaded = (by: number) => `hsl(${hue}, ${saturation}%, ${Math.max(24, lightness + by)}%)`
+    const round = shades[Math.floor(place / palette.length) % shades.length]
+    const shaded = (by: number) => `hsl(${hue}, ${saturation}%, ${Math.min(86, Math.max(24, lightness + round + by))}%)`
     colours.set(top, shaded(0))
     below.get(top)?.forEach((id, at) => colours.set(id, shaded(shades[at % shades.length])))
   })

@@ -1,7 +1,15 @@
 import { numberFormat } from '@/utils/formatUtil'
 
+const units = [
+  [1e8, '亿'],
+  [1e4, '万'],
+] as const
+
 /** Amounts beside an axis are short: 120000 is 12万. */
-const short = (value: number) => (Math.abs(value) >= 10000 ? `${value / 10000}万` : String(value))
+function short(value: number) {
+  const [size, name] = units.find(([size]) => Math.abs(value) >= size) ?? [1, '']
+  return `${value / size}${name}`
+}
 
 /** Amounts by month, as a phone can show them: moved and zoomed with a finger, the page still scrolls. */
 export const byMonth = (months: readonly string[], decimals = 2) => ({
