@@ -48,6 +48,9 @@ test('a project is named by its kind, gets a new category, counts in the totals 
   await expect(card(page)).toHaveCount(1)
   await page.getByLabel('不再限于项目分类：门店').click()
 
+  await card(page, '采购货架').getByRole('link').click()
+  await expect(page).toHaveURL(/project\/detail/)
+  await page.getByLabel('返回').click()
   await card(page, '采购货架').getByText('项目类型').click()
   await sheet(page).getByText('删除').click()
   await confirm(page)
