@@ -22,11 +22,19 @@ export function useTemplates(approved: Approved) {
 
   const name = useForm({
     blank: () => ({ title: '' }),
-    save: ({ title }) => saveShenpiTplList({ companyId, shenpiId: record.value!.shenpiId!, title, tplId }),
+    async save({ title }) {
+      try {
+        return await saveShenpiTplList({ companyId, shenpiId: record.value!.shenpiId!, title, tplId })
+      } catch (error) {
+        naming.value = false
+        throw error
+      }
+    },
     done: '模板保存成功',
     failed: '保存失败',
     saved({ data }) {
       tplId = data
+      name.reset()
       return Promise.all([store.templateListLoad(), reload()])
     },
   })
