@@ -100,8 +100,8 @@ export type FormRow<Model> = {
   | { type: 'date' }
   /** Counts only while its row is open, whatever it holds. */
   | { type: 'month' }
-  /** `source`: where files can be had from, beside the phone. */
-  | { type: 'files'; source?: MoreButton | false }
+  /** `source`: where files can be had from, beside the phone. Off, `recent` keeps the company's latest pictures out of it. */
+  | { type: 'files'; source?: MoreButton | false; recent?: false }
   /** Follows from the others. */
   | { type: 'line'; text: (model: Model) => string | undefined }
 )

@@ -9,7 +9,8 @@ const rowKinds: Rows[] = ['报销单', '费用明细']
 const ofRows = (baoxiaoTjType: Rows) => ({ baoxiaoTjType, baoxiaoTypeDmId: '', feeTypeDmId: '' })
 
 const rows: Condition<ReportAsked> = {
-  keys: ['baoxiaoTjType'],
+  // The title says it, and it leaves no record out.
+  keys: [],
   field: {
     type: 'radios',
     name: 'baoxiaoTjType',
