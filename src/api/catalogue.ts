@@ -180,6 +180,7 @@ export const {
   listStuffStoreYe,
   createStuffStoreYe,
   updateStuffStoreYe,
+  removeStuffStoreYe,
   listStuffTypes,
   createStuffType,
   updateStuffType,
@@ -211,6 +212,7 @@ export const {
   updateFeeType,
   removeFeeType,
   getStuffSlye,
+  refreshStuffSlye,
   queryStuffStock,
 } = defineApi({
   QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>('/api/stuff/query-stuff'),
@@ -223,6 +225,7 @@ export const {
   ListStuffStoreYe: post<[companyId: number, stuffId: number], StuffStoreYe[]>('/api/stuff/list-stuff-store-ye', ofStuff),
   CreateStuffStoreYe: create<StuffStoreYe>('stuff-store-ye'),
   UpdateStuffStoreYe: update<StuffStoreYe>('stuff-store-ye'),
+  RemoveStuffStoreYe: post<AtPlace, undefined>('/api/stuff/remove-stuff-store-ye', atPlace),
 
   ListStuffTypes: post<InCompany, StuffType[]>('/api/stuff/list-stuff-types'),
   CreateStuffType: create<StuffType>('stuff-type'),
@@ -261,6 +264,8 @@ export const {
   RemoveFeeType: remove<FeeType>('fee-type'),
 
   GetStuffSlye: post<AtPlace, { stuffSlye: number }>('/api/stuff/get-stuff-slye', atPlace),
+  /** Adds the quantity up anew from the documents. */
+  RefreshStuffSlye: post<AtPlace, undefined>('/api/stuff/refresh-stuff-slye', atPlace),
   QueryStuffStock: post<
     InCompany & Start & Sent<Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType'>>,
     PagedResult<StuffStoreYe>

@@ -1,7 +1,10 @@
+import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { AssistCombine, Jldw, JldwCombine, Stuff, StuffAssist, StuffStoreYe, StuffType, Warehouse } from '@/api/catalogue'
 import type { PagedResult } from '@/api/kit'
+import { stuffStoreYe } from '../../db/catalogue'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
+import { orderCompany } from '../../testing/orderCompany'
 import { today } from '../../time'
 
 let server: TestServer
@@ -227,5 +230,22 @@ describe('the stock', () => {
       { notDbStuffName: '螺丝', notDbStuffCode: '1', stuffSlye: 0.1234 },
     ])
     expect(await refused('remove-stuff', { stuffId })).toBe('400 该商品已被使用，不能删除，可以停用')
+  })
+
+  it('follows documents and its opening quantity, whichever changes first', async () => {
+    const { ok, refusedTo, screw, unit, line, move, audit, stock } = await orderCompany(server)
+    const place = { storeId: 1, stuffId: screw.stuffId, assistCombineId: '', stuffJldw: unit.dmJldwId }
+    await ok(path('create-stuff-store-ye'), { ...place, initStuffSlye: 100 })
+    const [stuffInoutId] = await Promise.all([move([line(10)]), ok(path('update-stuff-store-ye'), { ...place, initStuffSlye: '50.5' })])
+    expect(await stock()).toEqual({ 1: 60.5 })
+
+    await server.db.update(stuffStoreYe).set({ stuffSlye: '7' }).where(eq(stuffStoreYe.stuffId, screw.stuffId))
+    await ok(path('refresh-stuff-slye'), place)
+    expect(await stock()).toEqual({ 1: 60.5 })
+
+    expect(await refusedTo('remove-stuff-store-ye', place)).toBe('400 该库存已有出入库记录，不能删除')
+    await ok(path('audit-stuff-inout'), audit([stuffInoutId], 0))
+    await ok(path('remove-stuff-store-ye'), place)
+    expect([await stock(), await refusedTo('remove-stuff-store-ye', place)]).toEqual([{}, '400 该库存记录不存在，请刷新后再试'])
   })
 })

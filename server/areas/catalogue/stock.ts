@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { changeOpening, createOpening, quantityAt, stockOf, stockPage } from '../../books/catalogue/stock'
+import { changeOpening, createOpening, quantityAt, refreshStock, removeOpening, stockOf, stockPage } from '../../books/catalogue/stock'
 import { post } from '../../http/endpoint'
 import { id, optionalId } from '../../http/fields'
 import { paging, quantityOrNone, startOf } from './fields'
@@ -39,5 +39,7 @@ export const stock = [
     },
     (member) => stockPage(member, { ...member.body, ...startOf(member.body) }),
   ),
+  post('/api/stuff/remove-stuff-store-ye', { body: place }, (member) => removeOpening(member, member.body)),
+  post('/api/stuff/refresh-stuff-slye', { body: place }, (member) => refreshStock(member, member.body)),
   post('/api/stuff/get-stuff-slye', { body: place }, (member) => quantityAt(member, member.body)),
 ]

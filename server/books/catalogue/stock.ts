@@ -1,32 +1,17 @@
 import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/catalogue'
 import { assistCombine, stuff, stuffStoreYe } from '../../db/catalogue'
+import { stuffInout, stuffInoutDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeTurn } from '../records/turn'
+import { recountStock, stockAt, type Place } from '../stock'
 import { number, orNone, placed } from './lists'
 import { inCategory, numberOrNone } from './stuffRows'
 
 /** What is in stock, by warehouse, commodity, combination of attributes and unit. */
-
-export interface Place {
-  storeId: number
-  stuffId: number
-  /** 0: none. */
-  assistCombineId: number | null
-  stuffJldw: number
-}
-
-export const at = ({ company }: Pick<Member, 'company'>, { storeId, stuffId, assistCombineId, stuffJldw }: Place) =>
-  and(
-    eq(stuffStoreYe.companyId, company.companyId),
-    eq(stuffStoreYe.storeId, storeId),
-    eq(stuffStoreYe.stuffId, stuffId),
-    sql`${stuffStoreYe.assistCombineId} is not distinct from ${assistCombineId || null}::int`,
-    eq(stuffStoreYe.stuffJldw, stuffJldw),
-  )
 
 const select = ({ tx, company }: Member, where: SQL | undefined) =>
   tx
@@ -81,7 +66,7 @@ export async function quantityAt(member: Member, place: Place) {
   const [found] = await member.tx
     .select({ stuffSlye: number(stuffStoreYe.stuffSlye) })
     .from(stuffStoreYe)
-    .where(at(member, place))
+    .where(stockAt(member, place))
   return { stuffSlye: found?.stuffSlye ?? 0 }
 }
 
@@ -107,7 +92,6 @@ export async function createOpening(member: Member, place: Place, opening: Openi
       ...place,
       ...opening,
       assistCombineId: place.assistCombineId || null,
-      stuffSlye: opening.initStuffSlye ?? '0',
       companyId: company.companyId,
       createUserId: userId,
       lastupdateUserId: userId,
@@ -115,21 +99,47 @@ export async function createOpening(member: Member, place: Place, opening: Openi
     .onConflictDoNothing()
     .returning({ id: stuffStoreYe.storeYeId })
   if (made.length === 0) refuse('已有该仓库的库存记录，请修改原记录。')
+  await recountStock(member, place)
 }
 
 const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
 
-/** What there is now changes by as much as the opening quantity does. */
 export async function changeOpening(member: Member, place: Place, opening: Opening) {
   await takeTurn(member)
-  const { initStuffSlye } = opening
-  const changed = initStuffSlye !== undefined && {
-    stuffSlye: sql`${stuffStoreYe.stuffSlye} - coalesce(${stuffStoreYe.initStuffSlye}, 0) + ${initStuffSlye ?? '0'}::numeric`,
-  }
   const found = await member.tx
     .update(stuffStoreYe)
-    .set({ ...opening, ...changed, lastupdateUserId: member.userId, lastupdateTime: new Date() })
-    .where(at(member, place))
+    .set({ ...opening, lastupdateUserId: member.userId, lastupdateTime: new Date() })
+    .where(stockAt(member, place))
     .returning({ id: stuffStoreYe.storeYeId })
   if (found.length === 0) refuseUnknown()
+  await recountStock(member, place)
+}
+
+/** Only while no audited document has brought or taken any of it. */
+export async function removeOpening(member: Member, place: Place) {
+  const { tx, company } = member
+  await takeTurn(member)
+  const isMoved = await tx
+    .select({ id: stuffInoutDetail.stuffInoutDetailId })
+    .from(stuffInoutDetail)
+    .innerJoin(stuffInout, and(eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId), eq(stuffInout.spStatus, 1)))
+    .where(
+      and(
+        eq(stuffInoutDetail.companyId, company.companyId),
+        eq(stuffInoutDetail.stuffId, place.stuffId),
+        eq(stuffInoutDetail.storeId, place.storeId),
+        eq(stuffInoutDetail.stuffJldw, place.stuffJldw),
+        sql`${stuffInoutDetail.assistCombineId} is not distinct from ${place.assistCombineId || null}::int`,
+      ),
+    )
+    .limit(1)
+  if (isMoved.length) refuse('该库存已有出入库记录，不能删除')
+  const found = await tx.delete(stuffStoreYe).where(stockAt(member, place)).returning({ id: stuffStoreYe.storeYeId })
+  if (found.length === 0) refuseUnknown()
+}
+
+/** Adds up anew what there is in one place. */
+export async function refreshStock(member: Member, place: Place) {
+  if (!(await member.tx.$count(stuffStoreYe, stockAt(member, place)))) refuseUnknown()
+  await recountStock(member, place)
 }
