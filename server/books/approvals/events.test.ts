@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import type { ApprovedType } from '@/api/approvals'
-import { shenpi } from '../../db/approvals'
+import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
@@ -154,6 +154,12 @@ it('lets an approver take a decision back for as many days as the company says',
       .set({ preOperTime: new Date(Date.now() - 49 * 3_600_000) })
       .where(eq(shenpi.shenpiId, shenpiId))
   expect(await play('BAOXIAO', story.replace('B undo', 'B waits, B undo'))).toBe(late)
+})
+
+it('is decided by nobody on his own account, even if two accounts became one', async () => {
+  events.becomes = ({ tx }, { shenpiId }, operUserid) => tx.update(shenpiStep).set({ operUserid }).where(eq(shenpiStep.shenpiId, shenpiId))
+  expect(await play('BAOXIAO', 'A asks B, A yes, B becomes A, A yes')).toBe(late)
+  expect(await play('BAOXIAO', 'A asks B, A yes, B becomes A, A undo')).toBe('-1 A [-1] -1')
 })
 
 it('waits for nobody who has left the company', async () => {

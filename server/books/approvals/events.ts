@@ -58,8 +58,9 @@ export async function sayYes(member: Member, shenpiId: number) {
 }
 
 async function decide(member: Member, approval: Approval, operStatus: 2 | 4 | 8, operSm = '') {
-  const { holder } = approval
-  if (holder?.operUserid !== member.userId) return outOfTurn()
+  const { holder, ywUserid } = approval
+  // Accounts that became one can have submitter and approver in one person.
+  if (holder?.operUserid !== member.userId || ywUserid === member.userId) return outOfTurn()
   await note(member, approval, { operStatus, operSm, stepId: holder.stepId })
   // What was returned will be put to the same approver again.
   if (operStatus === 2) return
@@ -105,7 +106,7 @@ export async function wayBack(member: Member, approval: Approval): Promise<'subm
 export async function withdraw(member: Member, shenpiId: number) {
   const { tx, userId } = member
   const approval = await holdApproval(member, shenpiId)
-  if (approval.holder?.operUserid === userId) return
+  if (approval.holder?.operUserid === userId && approval.ywUserid !== userId) return
   const back = (await wayBack(member, approval)) ?? outOfTurn()
   if (back === 'submitter') return backToSubmitter(member, shenpiId)
   await undoSince(member, shenpiId, back.logId)
