@@ -204,7 +204,7 @@ describe('figures', () => {
   })
 
   it('of a comparison have a row for every subject and month, the groups with those below them', async () => {
-    const { ask, book, spent } = await reportCompany()
+    const { ask, book, spent, inDollars, stat } = await reportCompany()
     await book()
     await book({ ...spent, balanceRq: '2026-05-31', dmBalanceKmId: postageId })
     const asked = { beginRq: '2026-03', endRq: '2026-05', balanceKmIds: [5500000, stationeryId] }
@@ -217,6 +217,12 @@ describe('figures', () => {
       [stationeryId, '2026-04', 0],
       [stationeryId, '2026-05', 0],
     ])
+
+    // 5.005 yuan in each of two months.
+    for (const balanceRq of ['2026-01-01', '2026-02-01']) await book({ ...spent, ...inDollars, balanceRq, balanceJe: '0.7' })
+    const ofDollars = { beginRq: '2026-01', endRq: '2026-02', balanceKmIds: [stationeryId] }
+    const added = (await ask<ReportBalanceCompareRow[]>('query-report-detail-compare', ofDollars)).reduce((sum, row) => sum + row.itemJe, 0)
+    expect(added).toBeCloseTo((await stat('2026-01', '2026-02')).stat_report_detail_map[stationeryId]!.itemJe, 9)
   })
 })
 

@@ -44,7 +44,8 @@ export async function readReckoning(tx: Db, companyId: number) {
 type Reckoning = Awaited<ReturnType<typeof readReckoning>>
 
 /** Every digit counts until the sum is there. */
-const sum = (found: Pick<OfSubject, 'je'>[]) => found.reduce((whole, { je }) => whole.plus(je), new Exact(0)).toDP(2)
+const exactSum = (found: Pick<OfSubject, 'je'>[]) => found.reduce((whole, { je }) => whole.plus(je), new Exact(0))
+const sum = (found: Pick<OfSubject, 'je'>[]) => exactSum(found).toDP(2)
 
 export function totalsOf({ inTotals, inProfit }: Pick<Reckoning, 'inTotals' | 'inProfit'>, found: OfSubject[]): ReportBalanceTotals {
   const side = (incPay: IncPay, counts: (figure: OfSubject) => boolean = () => true) =>
@@ -158,7 +159,10 @@ export async function report(
   }
 }
 
-/** What subjects come to in each of the months, those without figures included. */
+/**
+ * What subjects come to in each of the months, those without figures included. Not rounded: whoever adds them up gets what
+ * the report over these months says.
+ */
 export async function compare(tx: Db, companyId: number, subjectIds: number[], months: string[]): Promise<ReportBalanceCompareRow[]> {
   if (months.length === 0) return []
   const reckoning = await readReckoning(tx, companyId)
@@ -167,7 +171,7 @@ export async function compare(tx: Db, companyId: number, subjectIds: number[], m
   return subjectIds.flatMap((dmBalanceKmId) =>
     months.map((reportMonth) => {
       const own = (grouped.get(dmBalanceKmId) ?? []).filter(({ month }) => month === reportMonth)
-      return { dmBalanceKmId, reportMonth, itemJe: sum(own).toNumber() }
+      return { dmBalanceKmId, reportMonth, itemJe: exactSum(own).toNumber() }
     }),
   )
 }
