@@ -6,6 +6,7 @@ import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
 import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
+import { measureOrders } from './orders'
 import { measureProjects } from './projects'
 import { measurePartners } from './partners'
 import { measureReports } from './reports'
@@ -18,6 +19,7 @@ const suites: Record<string, () => Promise<void>> = {
   advances: measureAdvances,
   claims: measureClaims,
   invoices: measureInvoices,
+  orders: measureOrders,
   projects: measureProjects,
   partners: measurePartners,
   catalogue: measureCatalogue,

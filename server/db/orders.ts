@@ -105,6 +105,7 @@ export const stuffOrderDetail = pgTable(
 /** Documents of stock. Audited ones count in what is there. */
 export const stuffInout = pgTable('stuff_inout', { stuffInoutId: ownId(), ...paperColumns(), storeId: integer() }, (t) => [
   inWarehouse(t.storeId, t.companyId),
+  index().on(t.companyId, t.rq, t.stuffInoutId),
   ...paperIndexes('stuff_inout', t, t.stuffInoutId),
 ])
 

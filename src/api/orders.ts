@@ -14,7 +14,7 @@ export type StuffSymbol = 1 | -1
 
 /** `{ code: string }` of an order is `{ stuffOrderCode: string }`. */
 export type Prefixed<Prefix extends string, Fields> = {
-  [Key in keyof Fields & string as `${Prefix}${Capitalize<Key>}`]: Fields[Key]
+  [Key in keyof Fields as `${Prefix}${Capitalize<Key & string>}`]: Fields[Key]
 }
 
 /** What orders and stock documents have under names of their own. */

@@ -19,6 +19,7 @@ import { journalSteps } from './journal'
 import { plantManagers } from './managers'
 import { plantMasterData } from './masterData'
 import { demoInviteCode, plantMembers } from './members'
+import { plantOrders } from './orders'
 import { plantPartners } from './partners'
 import { plantProjects } from './projects'
 
@@ -37,6 +38,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantClaims,
   plantApplications,
   datePayments,
+  plantOrders,
   plantPartners,
   plantProjects,
   plantManagers,

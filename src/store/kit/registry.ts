@@ -30,6 +30,7 @@ const screenStores = [
   'partner',
   'workLog',
   'goods',
+  'stuffOrder',
   'goodsManage',
   'project',
   'salary',

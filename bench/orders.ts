@@ -1,0 +1,65 @@
+import { sql } from 'drizzle-orm'
+import { author, by, openBooks, plantCompany } from './books'
+
+/** The lists of a company that has ordered and moved very much. */
+export async function measureOrders() {
+  const { db, compare, stop } = await openBooks()
+  const size = 100_000
+  const { companyId, partners } = await plantCompany(db, `${size} 张订单`)
+  await db.execute(sql`insert into jldw (company_id, jldw_name, ${author}) values (${companyId}, '个', ${by})`)
+  await db.execute(sql`
+    insert into stuff (company_id, stuff_code, stuff_name, stuff_jldw1, ${author})
+    select ${companyId}::int, i, '商品' || i, (select dm_jldw_id from jldw where company_id = ${companyId}), ${by} from generate_series(1, 500) i`)
+  const plant = (table: string, more: ReturnType<typeof sql>, values: ReturnType<typeof sql>) => {
+    const [head, lines, id] = [sql.identifier(table), sql.identifier(`${table}_detail`), sql.identifier(`${table}_id`)]
+    return [
+      sql`insert into ${head} (company_id, type, symbol, code, rq, sl, je, search_text, dm_partner_id, sp_status, ${author}, ${more})
+        select ${companyId}::int, case when i % 2 = 0 then 'GH' else 'XH' end, case when i % 2 = 0 then 1 else -1 end, 'GH20260101' || i,
+          current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, 10, 100, '商品' || i % 500, ${partners}[1 + i % 50], 1, ${by}, ${values}
+        from generate_series(1, ${size}::int) i`,
+      { head, lines, id },
+    ] as const
+  }
+  const [orders, order] = plant('stuff_order', sql`receive_rq, inout_total_sl`, sql`current_date, case when i % 10 = 0 then 0 else 10 end`)
+  const [inouts, inout] = plant('stuff_inout', sql`store_id`, sql`1`)
+  await db.execute(orders)
+  await db.execute(inouts)
+  const line = sql`company_id, orderby, stuff_id, stuff_name, stuff_jldw, stuff_dj, stuff_sl, stuff_je`
+  const lineOf = ({ id }: typeof order) => sql`select ${id}, company_id, 0, stuff_id, stuff_name, stuff_jldw1, 10, 10, 100`
+  const joined = ({ head, id }: typeof order) =>
+    sql`from ${head} join stuff using (company_id) where company_id = ${companyId} and stuff_code = 1 + ${id} % 500`
+  await db.execute(sql`insert into ${order.lines} (${order.id}, ${line}, stuff_sl_inout) ${lineOf(order)}, inout_total_sl ${joined(order)}`)
+  await db.execute(sql`insert into ${inout.lines} (${inout.id}, ${line}, store_id) ${lineOf(inout)}, 1 ${joined(inout)}`)
+  await db.execute(sql`vacuum analyze`)
+
+  const page = (table: string, condition = sql``) => {
+    const id = sql.identifier(`${table}_id`)
+    return sql`select * from ${sql.identifier(table)} where company_id = ${companyId} ${condition} order by rq desc, ${id} desc limit 31`
+  }
+  const linked = sql`
+    with found as materialized (${page('stuff_order', sql`and symbol = 1 and type = 'GH'`)})
+    select found.*, partner_name,
+      (select string_agg(distinct i.code, '、') from stuff_order_detail d join stuff_inout_detail m using (stuff_order_detail_id)
+        join stuff_inout i using (stuff_inout_id) where d.stuff_order_id = found.stuff_order_id) as documents,
+      (select sum(balance_je) from balance_link join account_balance using (balance_id) where yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id) as paid,
+      (select sum(je) from invoice_relate where yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id) as invoiced
+    from found left join partner using (dm_partner_id) order by rq desc, stuff_order_id desc`
+  await compare(companyId, `${size} orders: first page`, 200, linked, '/api/stuff/query-stuff-order', { stuffOrderType: 'GH' }, 2)
+  const waiting = { stuffOrderType: 'GH', orderStatus: 3, spStatus: 1 }
+  await compare(companyId, `${size} orders: those still to come`, 200, linked, '/api/stuff/query-stuff-order', waiting, 2)
+  const incoming = page('stuff_inout', sql`and symbol = 1`)
+  await compare(
+    companyId,
+    `${size} stock documents: first page`,
+    200,
+    incoming,
+    '/api/stuff/query-stuff-inout',
+    { stuffInoutType: 'RK' },
+    2,
+  )
+  const flow = sql`
+    select * from stuff_inout_detail join stuff_inout using (stuff_inout_id) join stuff using (stuff_id)
+    where stuff_inout.company_id = ${companyId} and sp_status = 1 order by rq desc, stuff_inout_id desc limit 31`
+  await compare(companyId, `${size} movements: first page`, 400, flow, '/api/stuff/query-stuff-inout-flow', {}, 2)
+  await stop()
+}

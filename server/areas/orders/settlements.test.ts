@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { StuffOrderCancel } from '@/api/orders'
+import { startTestServer, type TestServer } from '../../testing'
+import { orderCompany, type OrderCompany } from '../../testing/orderCompany'
+
+let server: TestServer
+let company: OrderCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await orderCompany(server)
+})
+afterAll(() => server.stop())
+
+const settlement = { balanceJe: '71.5', balanceRq: '2026-03-15', balanceZy: '付货款', balancePicsJson: '', requestKey: 'one' }
+
+it('settles orders with new entries and with those that are there, right as soon as one changes', async () => {
+  const { ok, refusedTo, dollars, bank, book, earned, spent, line, orderOf, orderView, checkBalances } = company
+  const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '五金厂' })
+  const stuffOrderId = await orderOf([line()], { dmPartnerId })
+  const settle = (fields: object = {}) =>
+    refusedTo('create-stuff-order-cancel', { ...settlement, stuffOrderId, accountId: dollars, ...fields })
+  const link = (balanceId: number, of = stuffOrderId) => refusedTo('cancel-stuff-order-by-balance', { stuffOrderId: of, balanceId })
+  const settled = async () => {
+    const { balanceTotalJe, balanceNeedJe } = await orderView(stuffOrderId)
+    return [balanceTotalJe, balanceNeedJe]
+  }
+  const settlements = () => ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId })
+
+  expect([await settle(), await settle()]).toEqual(['200 ', '200 '])
+  const { relateData, balanceMap } = await settlements()
+  expect(relateData).toMatchObject([{ idx: 1 }])
+  const first = balanceMap[relateData[0].id]
+  // 71.50 yuan are 10 dollars.
+  expect(first).toMatchObject({ balanceIncPay: -1, balanceJe: 10, dmBalanceKmId: 1100000, dmPartnerId, balanceZy: '付货款' })
+  expect(await settled()).toEqual([71.5, 28.5])
+
+  const refund = await book({ ...earned, balanceJe: '21.5' })
+  const payment = await book({ ...spent, accountId: bank, balanceJe: '60' })
+  expect([await link(refund), await link(payment), await link(payment)]).toEqual(['200 ', '200 ', '400 已关联当前记录'])
+  expect(await settled()).toEqual([110, 0])
+  await ok('/api/accountBalance/update', { ...spent, balanceId: payment, balanceJe: '10' })
+  const rates = await ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')
+  await ok('/api/money-rate/update', { dmMoneyRateId: rates.at(-1)!.dmMoneyRateId, lastMoneyRate: 8 })
+  expect(await settled()).toEqual([68.5, 31.5])
+  expect(await refusedTo('remove-stuff-order', { stuffOrderId })).toContain('请先反审核')
+  await ok('/api/stuff/audit-stuff-order', { stuffOrderIds: [stuffOrderId], spStatus: 0 })
+  const cases: [refused: Promise<string>, msg: string][] = [
+    [refusedTo('remove-stuff-order', { stuffOrderId }), '该记录已被关联，请先取消关联。'],
+    [company.refused('/api/accountBalance/remove', { balanceId: payment }), '该记录已被关联，请先取消关联。'],
+    [settle({ requestKey: 'two' }), '已审核的订单才能核销'],
+    [link(payment, 7), '该订单不存在，或者您不能查看'],
+  ]
+  for (const [refused, msg] of cases) expect(await refused).toBe(`400 ${msg}`)
+
+  const release = (balanceId: number) => refusedTo('remove-stuff-order-cancel', { stuffOrderId, balanceId, idx: 1 })
+  expect([await release(refund), await release(refund)]).toEqual(['200 ', '400 该日记账已不在核销记录中，请刷新后再试'])
+  expect((await settlements()).relateData).toEqual([
+    { id: first.balanceId, idx: 1 },
+    { id: payment, idx: 3 },
+  ])
+  for (const { id } of relateData.concat({ id: payment, idx: 3 })) await release(id)
+  await ok('/api/stuff/remove-stuff-order', { stuffOrderId })
+  await ok('/api/accountBalance/remove', { balanceId: payment })
+  await checkBalances()
+})
+
+it('settles sales with income, and takes no negative amounts', async () => {
+  const { ok, refusedTo, bank, line, orderOf } = company
+  const stuffOrderId = await orderOf([line()], { stuffOrderType: 'XH' })
+  const fields = { ...settlement, stuffOrderId, accountId: bank }
+  expect(await refusedTo('create-stuff-order-cancel', { ...fields, balanceJe: '-1' })).toBe('400 金额不能小于0')
+  await ok('/api/stuff/create-stuff-order-cancel', fields)
+  const { balanceMap } = await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId })
+  expect(Object.values(balanceMap)).toMatchObject([{ balanceIncPay: 1, balanceJe: 71.5, dmBalanceKmId: 5100003 }])
+})

@@ -1,0 +1,1 @@
+CREATE INDEX "stuff_inout_company_id_rq_stuff_inout_id_index" ON "stuff_inout" USING btree ("company_id","rq","stuff_inout_id");

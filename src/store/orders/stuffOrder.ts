@@ -1,0 +1,140 @@
+import { defineStore } from 'pinia'
+import type { CompanyConfig } from '@/api/companies'
+import type { Page } from '@/api/kit'
+import {
+  createStuffInout,
+  createStuffOrder,
+  createStuffOrderCancel,
+  getStuffConfig,
+  getStuffInoutView,
+  getStuffOrderView,
+  listStuffOrderCancel,
+  listStuffOrdersWithDetail,
+  queryStuffInout,
+  queryStuffInoutFlow,
+  queryStuffOrder,
+  setStuffConfig,
+  updateStuffInout,
+  updateStuffOrder,
+  type CancelOrderFields,
+  type StuffConfig,
+  type StuffKind,
+} from '@/api/orders'
+import { blankPaper, documentOf, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
+import { defaultInoutQuery, defaultOrderQuery, type FlowAsked, type InoutsAsked, type OrdersAsked } from './query'
+import { currentRecord } from '../kit/currentRecord'
+import { isHeld, loadList } from '../kit/heldList'
+import { pagedList } from '../kit/pagedList'
+import { useCompanyStore } from '../masterData/company'
+import { useUserStore } from '../session/user'
+
+const companyId = () => useUserStore().getCurrentCompanyId()
+
+/** Records are shown with the names of what they name. */
+async function withNames<T>(answer: Promise<T>): Promise<T> {
+  const lists = ['dmPartners', 'dmProjects', 'dmDepts', 'dmEmployees', 'dmSalermans', 'dmUsers'] as const
+  const [result] = await Promise.all([answer, useCompanyStore().need(...lists)])
+  return result
+}
+
+/** What an accepted form makes of a record: `id` names a stored one. */
+interface Saving {
+  id?: number
+  /** What the record keeps of its attachments. */
+  pics: string
+  requestKey: string
+}
+
+/**
+ * Orders and stock documents. What is opened is asked for by its id, and holds nothing of another one. Whoever changes one, or
+ * what is linked to it, calls `outdate`.
+ */
+export const useStuffOrderStore = defineStore('stuffOrder', {
+  state: () => ({
+    /** Empty until it is loaded. Whoever has changed it empties it. */
+    config: {} as { companyConfig?: CompanyConfig },
+    orderListParams: defaultOrderQuery(),
+    orderListResult: pagedList((page: Page, query: OrdersAsked) =>
+      withNames(queryStuffOrder({ ...query, ...page, companyId: companyId() })),
+    ),
+    inoutListParams: defaultInoutQuery(),
+    inoutListResult: pagedList((page: Page, query: InoutsAsked) =>
+      withNames(queryStuffInout({ ...query, ...page, companyId: companyId() })),
+    ),
+    flowListResult: pagedList((page: Page, query: FlowAsked) => queryStuffInoutFlow({ ...query, ...page, companyId: companyId() })),
+    /** With its lines and the orders before and after it. */
+    orderData: currentRecord(async (stuffOrderId: number) => (await withNames(getStuffOrderView(companyId(), stuffOrderId))).data),
+    inoutViewData: currentRecord(async (stuffInoutId: number) => (await withNames(getStuffInoutView(companyId(), stuffInoutId))).data),
+    /** The entries that settle an order, each with its number there. */
+    cancelList: currentRecord(async (stuffOrderId: number) => {
+      const { relateData, balanceMap } = (await listStuffOrderCancel(companyId(), stuffOrderId)).data
+      return relateData.map(({ id, idx }) => ({ ...balanceMap[id], idx }))
+    }),
+    /** What the form of a new stock document begins with: whoever opens the form prepares it. */
+    inoutData: blankPaper(),
+  }),
+
+  getters: {
+    stuffConfig: ({ config }): Partial<StuffConfig> => JSON.parse(config.companyConfig?.configValue || '{}'),
+
+    /** A number with as many decimals as the company shows, and none of its own cut off. */
+    formatScale() {
+      return (scale: 'slScale' | 'djScale' | 'jeScale', value: number | string | null | undefined) => {
+        const number = Number(value || 0)
+        const own = String(number).split('.')[1]?.length ?? 0
+        return number.toFixed(Math.max(Number(this.stuffConfig[scale]) || 2, own))
+      }
+    },
+  },
+
+  actions: {
+    /** Loads the configuration only while there is none, unless it is wanted anew. */
+    async confLoad(isForced = false) {
+      if (isForced || !isHeld(this.config)) await loadList(this, 'config', async () => (await getStuffConfig(companyId())).data)
+      return this.stuffConfig
+    },
+    async confSave(config: Partial<StuffConfig>) {
+      await setStuffConfig(companyId(), JSON.stringify(config))
+    },
+
+    /** What a form begins with that changes a stored record. */
+    async fetchDetail(stuffOrderId: number) {
+      const [order] = await Promise.all([this.orderData.open(stuffOrderId), this.confLoad()])
+      return order && paperOfOrder(order, this.formatScale)
+    },
+    async fetchInoutDetail(stuffInoutId: number) {
+      const [inout] = await Promise.all([this.inoutViewData.open(stuffInoutId), this.confLoad()])
+      return inout && paperOfInout(inout, this.formatScale)
+    },
+
+    async save(paper: Paper, { id, pics, requestKey }: Saving) {
+      const fields = { ...sentOrder(paper, pics), companyId: companyId() }
+      await (id ? updateStuffOrder({ ...fields, stuffOrderId: id }) : createStuffOrder({ ...fields, requestKey }))
+      this.outdate()
+    },
+    async saveInoutData(paper: Paper, { id, pics, requestKey }: Saving) {
+      const fields = { ...sentInout(paper, pics), companyId: companyId() }
+      await (id ? updateStuffInout({ ...fields, stuffInoutId: id }) : createStuffInout({ ...fields, requestKey }))
+      this.outdate()
+    },
+
+    resetInoutData(prepared: Partial<Paper> = {}) {
+      this.inoutData = { ...blankPaper(), ...prepared }
+    },
+    /** Prepares a document that moves what was ordered. `leavesMoved`: but for lines of which nothing is left. */
+    async inoutFromOrders(stuffOrderIds: number[], type: StuffKind, options: { storeId?: string; leavesMoved?: boolean } = {}) {
+      const { data } = await listStuffOrdersWithDetail(companyId(), stuffOrderIds)
+      this.resetInoutData(documentOf(data, type, options))
+    },
+
+    /** Settles an order with a new entry. */
+    async createCancel(fields: Omit<CancelOrderFields, 'companyId'>) {
+      await createStuffOrderCancel({ ...fields, companyId: companyId() })
+    },
+
+    /** The next screen reads them anew. Lists do so whenever they are shown. */
+    outdate() {
+      for (const record of [this.orderData, this.inoutViewData, this.cancelList]) record.clear()
+    },
+  },
+})
