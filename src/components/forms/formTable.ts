@@ -1,4 +1,5 @@
 import type { FieldRule } from 'vant'
+import type { Component } from 'vue'
 import type { Answer } from '@/api/request'
 import type { MasterMapName } from '@/store/masterData/maps'
 import { today } from '@/utils/dateUtil'
@@ -102,6 +103,10 @@ export type FormRow<Model> = {
   | { type: 'month' }
   /** `source`: where files can be had from, beside the phone. Off, `recent` keeps the company's latest pictures out of it. */
   | { type: 'files'; source?: MoreButton | false; recent?: false }
+  /** A control that an area has of its own. `props` come beside what all are told. */
+  | { type: 'control'; control: Component; props?: Per<Model, object> }
+  /** 1 or 0, in its card. */
+  | { type: 'switch' }
   /** Follows from the others. */
   | { type: 'line'; text: (model: Model) => string | undefined }
 )

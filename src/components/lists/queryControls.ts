@@ -1,4 +1,5 @@
 import { defineAsyncComponent, type Component } from 'vue'
+import type CategoryField from '../catalogue/CategoryField.vue'
 import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
 import type MyInputRange from '../fields/MyInputRange.vue'
@@ -8,6 +9,7 @@ import type MyListPickerSearch from '../pickers/MyListPickerSearch.vue'
 import type MyListQueryPicker from '../pickers/MyListQueryPicker.vue'
 import type MyPageListPicker from '../pickers/MyPageListPicker.vue'
 import type MyPicker from '../pickers/MyPicker.vue'
+import type SearchList from '../pickers/SearchList.vue'
 import type MyBalanceKmTreePicker from '../trees/MyBalanceKmTreePicker.vue'
 import type MyGroupTreeTabField from '../trees/MyGroupTreeTabField.vue'
 import type MyGroupTreeTabFields from '../trees/MyGroupTreeTabFields.vue'
@@ -28,6 +30,8 @@ export interface QueryControls {
   treeListPicker: typeof MyTreeListSearchPicker
   queryListPicker: typeof MyListQueryPicker
   searchField: typeof MyPageListPicker
+  searchList: typeof SearchList
+  categoryField: typeof CategoryField
 }
 
 type Load = () => Promise<{ default: Component }>
@@ -47,6 +51,8 @@ const load: Record<keyof QueryControls, Load> = {
   treeListPicker: () => import('../trees/MyTreeListSearchPicker.vue'),
   queryListPicker: () => import('../pickers/MyListQueryPicker.vue'),
   searchField: () => import('../pickers/MyPageListPicker.vue'),
+  searchList: () => import('../pickers/SearchList.vue'),
+  categoryField: () => import('../catalogue/CategoryField.vue'),
 }
 
 export const queryControls = Object.fromEntries(
@@ -69,4 +75,6 @@ export const controlDefaults: Record<string, object | undefined> = {
   treeListPicker: { ...chosen, showAdd: false },
   queryListPicker: chosen,
   searchField: chosen,
+  searchList: chosen,
+  categoryField: chosen,
 }

@@ -1,9 +1,11 @@
+import type { DialogOptions } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
 import type { IconName } from '@/icons/names'
 import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
 import type { FormRow } from '../forms/formTable'
-import type { DetailField, Entries, ItemField, Member, Operation } from '../lists/listConfig'
+import type { Condition } from '../lists/conditions'
+import type { DetailField, Entries, ItemField, Member, Operation, RowLook } from '../lists/listConfig'
 
 /** Names one record of a company, in requests and in addresses. */
 export type One<Id extends string> = { companyId: number } & Record<Id, number>
@@ -20,14 +22,16 @@ export interface PageAction {
 export interface RecordKind<Row extends object, Id extends Member<Row>> {
   id: Id
   name: Member<Row>
-  remove: (one: One<Id>) => Promise<unknown>
+  remove: (one: One<Id>, row: Row) => Promise<unknown>
   /** The way to the form that changes it. */
   edit: (one: One<Id>) => RouteLocationRaw
   /** Lists of the store `company` that a removal outdates. */
   lists?: readonly MasterListName[]
 }
 
-export interface RecordListTable<Row extends object, Id extends Member<Row>> extends RecordKind<Row, Id> {
+export interface RecordListTable<Row extends object, Id extends Member<Row>>
+  extends Omit<RecordKind<Row, Id>, 'name'>, Pick<RowLook<Row>, 'titleFieldClass' | 'titleRight'> {
+  name: RowLook<Row>['titleField']
   title: string
   /** What leaving is reported as, if not by the title. */
   leaving?: string
@@ -37,12 +41,24 @@ export interface RecordListTable<Row extends object, Id extends Member<Row>> ext
   /** Stopped records stand below the others. */
   enabledFirst?: boolean
   /** A keyword finds the records that hold it in one of these. */
-  searched: readonly Member<Row>[]
+  searched?: readonly Member<Row>[]
+  /** Or it is asked what they hold: texts in part, anything else as it is. */
+  conditions?: Entries<Condition<Row>>
   lines: Entries<ItemField<Row>>
   /** Behind the name of a stopped record. */
   stoppedMark?: string
   /** The way to the form for a new one. Without it the screen's own `add` event tells of the tap. */
-  add?: RouteLocationRaw
+  add?: RouteLocationRaw | (() => RouteLocationRaw)
+  /** 刷新 reads the list anew, and the quick menu leads to others. */
+  working?: boolean
+  /** Holding a row ticks it. */
+  ticking?: boolean
+  /** Hears of the row that is tapped. */
+  choose?: (row: Row) => unknown
+  sheetTitle?: (row: Row) => string
+  /** What is asked before a removal, and said when it is given up. */
+  question?: string | DialogOptions
+  givenUp?: string
   /** Stands in place of the button for a new one. */
   menu?: PageAction['menu']
   sheet: Entries<DetailField<Row>>
@@ -77,6 +93,14 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   lists?: readonly MasterListName[]
   done?: string
   failed?: string
+  /** The request client shows what the server refuses. */
+  refusalsShown?: boolean
+  /** The server alone decides what can be saved: rules only tell as a row is left. */
+  lenient?: boolean
+  /** A second button leaves without saving. */
+  cancel?: boolean
+  /** Or it saves and goes on to another record. */
+  next?: { text: string; then: (model: Model) => unknown }
 }
 
 type Company = ReturnType<typeof useCompanyStore>

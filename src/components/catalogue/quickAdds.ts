@@ -1,0 +1,48 @@
+import { createJldw, createJldwCombine, createWarehouse, type Sent, type Warehouse, type Jldw, type JldwCombine } from '@/api/catalogue'
+import type { Answer } from '@/api/request'
+import { newRecords } from '@/store/catalogue/lists'
+import { useStuffStore } from '@/store/catalogue/stuff'
+import type { FormRow } from '../forms/formTable'
+import { required, titleRule } from '../records/fieldRules'
+import { combinationName, combinationRows } from './unitCombinations'
+
+/** What the catalogue's pickers can add to their lists on the spot. */
+export type QuickAdd = 'warehouses' | 'units' | 'multiUnits'
+
+interface Adding<Added extends object> {
+  title: string
+  fields: readonly FormRow<Added>[]
+  blank: () => Added
+  create: (record: Added & { companyId: number; requestKey: string }) => Promise<Answer>
+  reload: () => Promise<unknown>
+}
+
+const adding = <Added extends object>(kind: Adding<Added>) => kind as unknown as Adding<Sent<Jldw & JldwCombine & Warehouse>>
+
+export const quickAdds = {
+  warehouses: adding<Sent<Warehouse>>({
+    title: '添加仓库',
+    fields: [
+      { name: 'storeName', label: '仓库名称', placeholder: '请输入仓库名称', rules: [required('请输入仓库名称'), titleRule] },
+      { name: 'storeAddress', label: '仓库地址', placeholder: '请输入仓库地址', rules: [titleRule] },
+      { name: 'storeBzu', label: '仓库备注', type: 'note', placeholder: '请输入仓库备注', rules: [titleRule] },
+    ],
+    blank: newRecords.currentWarehouse,
+    create: createWarehouse,
+    reload: () => useStuffStore().warehousesLoad(),
+  }),
+  units: adding<Sent<Jldw>>({
+    title: '添加计量单位',
+    fields: [{ name: 'jldwName', label: '单位名称', placeholder: '请输入单位名称', rules: [required('请输入单位名称'), titleRule] }],
+    blank: newRecords.currentUnit,
+    create: createJldw,
+    reload: () => useStuffStore().unitsLoad(),
+  }),
+  multiUnits: adding<Sent<JldwCombine>>({
+    title: '添加计量单位',
+    fields: combinationRows(required('请输入单位名称')),
+    blank: newRecords.currentUnit,
+    create: (combination) => createJldwCombine({ ...combination, jldwCombineName: combinationName(combination) }),
+    reload: () => useStuffStore().multiUnitsLoad(),
+  }),
+}

@@ -1,0 +1,52 @@
+import type { FieldRule } from 'vant'
+import type { JldwCombine, Sent } from '@/api/catalogue'
+import { useStuffStore } from '@/store/catalogue/stuff'
+import type { FormRow } from '../forms/formTable'
+import SearchList from '../pickers/SearchList.vue'
+import MultiUnits from './MultiUnits.vue'
+
+type Combination = Sent<JldwCombine>
+
+/** What a combination of units is called: "个:箱(1:12)". It ends before the first unit that it lacks. */
+export function combinationName({ jldw1, jldw2, jldw3, jldw1Rate, jldw2Rate, jldw3Rate }: Combination) {
+  const { getUnitLabel } = useStuffStore()
+  const names = [jldw1, jldw2, jldw3].map(getUnitLabel)
+  const missing = names.findIndex((name) => !name)
+  const count = missing < 0 ? names.length : missing
+  const rates = [jldw1Rate, jldw2Rate, jldw3Rate].map((rate) => rate || 0)
+  return count ? `${names.slice(0, count).join(':')}(${rates.slice(0, count).join(':')})` : ''
+}
+
+const unitMembers = { text: 'jldwName', value: 'dmJldwId' }
+
+/** One of the larger units, and how many of the base unit make one. */
+const largerUnit = (slot: 2 | 3, isFit: (combination: Combination) => boolean): FormRow<Combination> => ({
+  name: `jldw${slot}`,
+  label: `副计量单位${slot - 1}`,
+  type: 'control',
+  control: MultiUnits,
+  props: (model: Combination) => ({
+    columns: useStuffStore().unitList,
+    unit: useStuffStore().getUnitLabel(model.jldw1),
+    jldw: model[`jldw${slot}`],
+    rate: model[`jldw${slot}Rate`],
+    'onUpdate:jldw': (unit: number) => (model[`jldw${slot}`] = unit),
+    'onUpdate:rate': (rate: string) => (model[`jldw${slot}Rate`] = rate),
+    validator: () => isFit(model),
+  }),
+})
+
+/** The base unit and up to two larger ones, none of them twice. */
+export const combinationRows = (baseRule: FieldRule): FormRow<Combination>[] => [
+  {
+    name: 'jldw1',
+    label: '主计量单位',
+    placeholder: '请选择主计量单位',
+    type: 'control',
+    control: SearchList,
+    props: () => ({ columns: useStuffStore().unitList, mapping: unitMembers }),
+    rules: [baseRule],
+  },
+  largerUnit(2, ({ jldw1, jldw2, jldw3 }) => (jldw2 ? jldw2 !== jldw1 : !jldw3)),
+  largerUnit(3, ({ jldw1, jldw2, jldw3 }) => !jldw3 || (jldw3 !== jldw1 && jldw3 !== jldw2)),
+]
