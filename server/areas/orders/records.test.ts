@@ -254,7 +254,7 @@ it('keeps stock and orders the sums of what has moved while many work on them', 
       sums[found.storeId] = (sums[found.storeId] ?? 0) + parts(found.stuffSl) * found.stuffInoutSymbol
     const held = Object.entries(await stock(stuffId)).map(([storeId, sl]) => [storeId, parts(sl)])
     const place = { stuffId, stuffJldw: company.unit.dmJldwId }
-    for (const storeId of [1, 2]) await company.ok('/api/stuff/refresh-stuff-slye', { ...place, storeId, assistCombineId: 0 })
+    for (const [storeId] of held) await company.ok('/api/stuff/refresh-stuff-slye', { ...place, storeId, assistCombineId: 0 })
     expect(Object.entries(await stock(stuffId)).map(([storeId, sl]) => [storeId, parts(sl)])).toEqual(held)
     expect({ 1: 0, 2: 0, ...Object.fromEntries(held) }).toEqual({ 1: 0, 2: 0, ...sums })
   }
