@@ -127,6 +127,12 @@ it('keeps the latest contact and stage of a partner right, whoever writes at onc
   expect(await last()).toEqual([today(), '', ''])
 })
 
+it('keeps whoever is named with a new customer as the person to contact there', async () => {
+  const named = await partnerNamed('青石客栈', { partnerLxr: '石青', partnerTel: '0512' })
+  expect(await linkmenOf(named)).toMatchObject([{ linkmanName: '石青', linkmanTel: '0512', isAvalible: 1 }])
+  expect(await linkmenOf(await partnerNamed('无名小店'))).toEqual([])
+})
+
 it('notes with whom somebody spoke, even after the person has gone', async () => {
   const [dmPartnerId, otherId] = [await partnerNamed('木棉酒店'), await partnerNamed('春山茶舍')]
   const person = { dmPartnerId, linkmanName: '梁木棉', linkmanKeyTitle: '店长', linkmanTel: '0571', isAvailable: '1' }

@@ -2,10 +2,16 @@ import type { Member } from '../../http/access'
 import { createRecord, removeRecord, updateRecord, type Values } from '../masterData/records'
 import { creatorOf } from '../records/creator'
 import { partnerScope } from './held'
+import { createLinkman } from './linkmen'
 
 type Fields = Omit<Values<'partner'>, 'createUserId'>
 
-export const createPartner = (member: Member, fields: Fields) => createRecord(member, 'partner', { ...fields, isFromCrm: 1 })
+/** Whoever is named with a new customer is the first person to contact there. */
+export async function createPartner(member: Member, fields: Fields) {
+  const dmPartnerId = await createRecord(member, 'partner', { ...fields, isFromCrm: 1 })
+  const { partnerLxr, partnerTel, partnerAddress } = fields
+  if (partnerLxr) await createLinkman(member, dmPartnerId, partnerLxr, { linkmanTel: partnerTel, linkmanAddress: partnerAddress })
+}
 
 export async function changePartner(member: Member, dmPartnerId: number, fields: Fields, createUserId?: number) {
   const before = await partnerScope.holdForChange(member, dmPartnerId)
