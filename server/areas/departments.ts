@@ -47,7 +47,7 @@ export const departments = [
     },
     async (member) => {
       const { dmDeptIdCheckCode, dmDeptId, accountType, userId } = member.body
-      const { id } = await findOwner(member, 'dept', dmDeptIdCheckCode)
+      const { id } = await findOwner(member, 'dept', dmDeptIdCheckCode, dmDeptId)
       return dmDeptId.length && !dmDeptId.includes(id) ? [] : deptAccounts(member, id, accountType, userId)
     },
   ),

@@ -360,7 +360,10 @@ describe('who may ask', () => {
     expect(await member.refused(list, { ...asked, itemType: 'DEPT' })).toMatch(/^403/)
     expect(await member.refused('/api/report-balance/query-report-list')).toMatch(/^403/)
     const elsewhere = await reportCompany()
-    expect(await elsewhere.admin.refused(list, asked)).toBe('400 所选的项目不存在，请重新选择')
+    const unseen = '400 该项目不存在，或者您不能查看'
+    expect(await elsewhere.admin.refused(list, asked)).toBe(unseen)
+    await admin.configure('ccc_project_jsons', { belongtouser: '1' })
+    expect(await member.refused(list, withCode)).toBe(unseen)
     const scope = { yyyyMM: '2026-03', projectIds: dmProjectId }
     expect(await elsewhere.admin.refused('/api/report-balance/query-report-detail', { ...scope, itemType: 'PROJECT' })).toMatch(
       /^400 所选的项目/,

@@ -5,6 +5,7 @@ import { amountUnit } from '../books/config/amountUnit'
 import { readConfig } from '../books/config/documents'
 import { needRecords } from '../books/masterData/records'
 import { leftOut, readReportConfig, saveLeftOut, saveSettings } from '../books/reports/config'
+import { needOwner } from '../books/records/owner'
 import { build, monthList, monthsOf, monthsOfOwner } from '../books/reports/months'
 import { compare, report, type Scope } from '../books/reports/report'
 import type { Member } from '../http/access'
@@ -58,8 +59,15 @@ const ownerFields = {
 }
 const ownerRights = ({ itemType }: { itemType: keyof typeof ofOwner }) => [...rights, ofOwner[itemType]]
 
-const ownerOf = (member: Member, { itemType, itemTypeYwId }: { itemType: keyof typeof ofOwner; itemTypeYwId: number }) =>
-  inScope(member, { [itemType === 'DEPT' ? 'deptIds' : 'projectIds']: [itemTypeYwId] })
+/** Whoever may not see the project or department itself doesn't see its figures. */
+async function ownerOf(
+  member: Member,
+  { itemType, itemTypeYwId: id }: { itemType: keyof typeof ofOwner; itemTypeYwId: number },
+): Promise<Scope> {
+  const isDept = itemType === 'DEPT'
+  await needOwner(member, isDept ? 'dept' : 'project', id)
+  return isDept ? { deptIds: [id] } : { projectIds: [id] }
+}
 
 const detailType = whole('科目类别', { min: -1, max: 0 }) as unknown as z.ZodType<ExcludedFrom>
 const mode = z.enum(['BALANCE', 'BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE_ADD_SHOULD', 'SHOULD'], '计算方式不正确')

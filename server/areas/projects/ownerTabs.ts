@@ -39,7 +39,7 @@ export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, de
       { rights, transaction: false, body: { ...fields, ...page, [codeField]: rawText('校验码', 20) } },
       async (member) => {
         const filter = member.body as Filter<Shape> & Record<typeof key, number[]> & Record<string, string>
-        const owner = await findOwner(member, kind, filter[codeField])
+        const owner = await findOwner(member, kind, filter[codeField], filter[key])
         const isOther = filter[key].length > 0 && !filter[key].includes(owner.id)
         return isOther ? pagedResult([], filter) : list(member, { ...filter, [key]: [owner.id] }, owner)
       },

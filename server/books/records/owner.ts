@@ -1,3 +1,4 @@
+import { and, inArray } from 'drizzle-orm'
 import { dept, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { deptScope } from '../departments/held'
@@ -19,11 +20,22 @@ const owners = {
   dept: { table: dept, id: dept.dmDeptId, scope: deptScope },
 }
 
-/** By its check code alone. Whoever names nobody is refused, never answered for all. */
-export async function findOwner(member: Member, kind: OwnerKind, checkCode: string): Promise<Owner> {
+/**
+ * By its check code alone. Whoever names nobody is refused, never answered for all. `likely` are ids sent beside the code: mostly
+ * it is theirs, and nobody else's need be tried.
+ */
+export async function findOwner(member: Member, kind: OwnerKind, checkCode: string, likely: number[] = []): Promise<Owner> {
   const { table, id, scope } = owners[kind]
+  const isNamed = (recordId: number) => member.services.checkCodes.of(kind, recordId) === checkCode
+  const named = likely.filter(isNamed)
   const { readable } = await scope.of(member)
-  const found = await member.tx.select({ id }).from(table).where(readable)
-  const owner = found.find((record) => member.services.checkCodes.of(kind, record.id) === checkCode)
+  const found = await member.tx
+    .select({ id })
+    .from(table)
+    .where(and(readable, named.length ? inArray(id, named) : undefined))
+  const owner = found.find((record) => isNamed(record.id))
   return owner ? { key: ownerKeys[kind], id: owner.id } : scope.refuseUnknown()
 }
+
+/** By its id, whose check code has been checked. */
+export const needOwner = (member: Member, kind: OwnerKind, id: number) => owners[kind].scope.find(member, id)

@@ -259,6 +259,7 @@ export const record = <Query>(key: Member<Query>, label: string, columns: Master
 interface Subjects {
   singleField?: string
   selectParent?: boolean
+  placeholder?: string
 }
 
 /** Subjects, each standing for those below it, too. 0 stands for records without one. */

@@ -15,11 +15,17 @@ export const yuan = (amount: number) => `${numberFormat(amount)}元`
 export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
 
 /** Also what another currency comes to. */
-const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
+export const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
   ofDebt(amount)(debt) + (debt.notdbMoneyJldw === '元' ? '' : ` (${yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate))})`)
 
+/** The same on a card, side by side. */
+const besideYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
+  debt.notdbMoneyJldw === '元'
+    ? ofDebt(amount)(debt)
+    : h('span', [ofDebt(amount)(debt), h('span', { class: 'in-yuan' }, yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate)))])
+
 export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
-const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
+export const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
 
 const noInvoice = ({ invoiceNeedJe }: DebtRow) => invoiceNeedJe === -1
 const invoiceBalanceOr = (none: string) => ({
@@ -30,7 +36,7 @@ export const invoiceBalance = invoiceBalanceOr('无需发票')
 
 const fieldLine = ({ text, format, field }: FieldConfig) => ({ label: text, value: (format || field) as ItemField<DebtRow>['value'] })
 
-const userFieldLines = ({ userFields }: DebtSettings, listed: boolean) =>
+export const userFieldLines = ({ userFields }: DebtSettings, listed: boolean) =>
   Object.values(userFields)
     .filter(({ slb }) => !listed || slb === '1')
     .map(({ id, tlb }) => ({
@@ -60,12 +66,12 @@ export function cardLines(side: Side, settings: DebtSettings, owned = false): It
   return [
     {
       label: `${side.should}金额`,
-      value: owned ? inYuan(({ shouldJe }) => shouldJe) : ({ notdbShouldJe }) => yuan(notdbShouldJe),
+      value: owned ? besideYuan(({ shouldJe }) => shouldJe) : ({ notdbShouldJe }) => yuan(notdbShouldJe),
       valueClass: 'amount',
     },
     {
       label: `${side.should}余额`,
-      value: owned ? inYuan(({ shouldYe }) => shouldYe) : ({ notdbShouldYe }) => yuan(notdbShouldYe),
+      value: owned ? besideYuan(({ shouldYe }) => shouldYe) : ({ notdbShouldYe }) => yuan(notdbShouldYe),
       valueClass: ({ shouldYe }) => (shouldYe ? 'amount balance' : 'amount'),
     },
     ...(settings.useInvoice ? [owned ? invoiceBalanceOr('不需要发票') : invoiceBalance] : []),
@@ -75,35 +81,44 @@ export function cardLines(side: Side, settings: DebtSettings, owned = false): It
   ]
 }
 
-/** The whole record, in its own currency. What it doesn't hold is left out. `owned`: among those of a project or department. */
-export function sheetLines(side: Side, settings: DebtSettings, owned = false): DetailField<DebtRow>[] {
-  const amount = owned ? inYuan : ofDebt
+export const lastPaid = ({ pay }: Side): DetailField<DebtRow> => ({
+  label: `${pay}日期`,
+  value: ({ lastBalanceRq }) => dateFormat(lastBalanceRq),
+  show: ({ lastBalanceRq }) => lastBalanceRq,
+})
+
+const invoiceSum: DetailField<DebtRow> = {
+  label: '发票金额',
+  value: ({ invoiceTotalJe }) => yuan(invoiceTotalJe),
+  show: (debt) => !noInvoice(debt) && debt.invoiceTotalJe,
+}
+const invoiceDate: DetailField<DebtRow> = {
+  label: '发票日期',
+  value: ({ invoiceLastRq }) => dateFormat(invoiceLastRq),
+  show: (debt) => !noInvoice(debt) && debt.invoiceLastRq,
+}
+
+/** What there is of invoices. */
+export const invoiceLines = [
+  invoiceSum,
+  { ...invoiceBalance, show: (debt: DebtRow) => !noInvoice(debt) && debt.notdbInvoiceYe },
+  invoiceDate,
+]
+
+/** The whole record, in its own currency. What it doesn't hold is left out. */
+export function sheetLines(side: Side, settings: DebtSettings): DetailField<DebtRow>[] {
   const fields = settings.fields.filter(({ enable, prop }) => enable && prop !== 'subend')
-  const invoices: DetailField<DebtRow>[] = [
-    { label: '发票金额', value: ({ invoiceTotalJe }) => yuan(invoiceTotalJe), show: (debt) => !noInvoice(debt) && debt.invoiceTotalJe },
-    invoiceBalance,
-    {
-      label: '发票日期',
-      value: ({ invoiceLastRq }) => dateFormat(invoiceLastRq),
-      show: (debt) => !noInvoice(debt) && debt.invoiceLastRq,
-    },
-  ]
   return [
     businessDate,
-    { label: `${side.should}金额`, value: amount(({ shouldJe }) => shouldJe), valueClass: 'amount' },
+    { label: `${side.should}金额`, value: ofDebt(({ shouldJe }) => shouldJe), valueClass: 'amount' },
     ...fields.map((field) => ({
       ...fieldLine(field),
-      ...(owned && field.field === 'dmBalanceKmId' && { label: `${side.should}科目` }),
       show: (debt: DebtRow) => debt[field.field as keyof DebtRow],
     })),
-    { label: `${side.paid}金额`, value: amount(settledOf), valueClass: 'amount' },
-    {
-      label: `${side.pay}日期`,
-      value: ({ lastBalanceRq }) => dateFormat(lastBalanceRq),
-      show: ({ lastBalanceRq }) => lastBalanceRq,
-    },
-    { label: `${side.should}余额`, value: amount(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
-    ...(settings.useInvoice ? invoices : []),
+    { label: `${side.paid}金额`, value: ofDebt(settledOf), valueClass: 'amount' },
+    lastPaid(side),
+    { label: `${side.should}余额`, value: ofDebt(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
+    ...(settings.useInvoice ? [invoiceSum, invoiceBalance, invoiceDate] : []),
     ...userFieldLines(settings, false),
     {
       label: '抹零扣费',

@@ -33,9 +33,9 @@ const keywords = {
 export const advanceConditions = (place: keyof typeof keywords) => [
   days<AdvanceAsked>(['beginYwjyRq', 'endYwjyRq'], { name: 'ywjyRqOrCreateRq', columns: dateKinds }),
   keywords[place],
-  choice<AdvanceAsked>('balanceIncPay', '方向', directions),
+  choice<AdvanceAsked>('balanceIncPay', '方向', directions, { clearable: place !== 'owned' }),
   record<AdvanceAsked>('ysyfyjTypeId', '类别', 'dmYsyfyjTypeNames'),
-  choice<AdvanceAsked>('queryYsyfyjYeType', '余额', balances, { all: '0' }),
+  choice<AdvanceAsked>('queryYsyfyjYeType', '余额', balances, { all: '0', clearable: place !== 'owned' }),
   record<AdvanceAsked>('dmPartnerId', '对方单位', 'dmPartners'),
   record<AdvanceAsked>('dmProjectId', '归属项目', 'dmProjects'),
   record<AdvanceAsked>('dmDeptId', '归属部门', 'dmDepts'),

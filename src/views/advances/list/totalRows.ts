@@ -13,7 +13,7 @@ interface Listed {
 const coversOf = ({ hasMore, covers }: Listed['queryData']) => (hasMore ? `（${covers}）` : '')
 
 /** What the rows that are there come to, by direction. Folded, the balances are left. */
-export function totalRows({ queryData, totalYs, totalYf }: Listed): TotalRow[] {
+export function totalRows({ queryData, totalYs, totalYf }: Listed, colon = '：'): TotalRow[] {
   if (!queryData.loaded) return []
   const covers = coversOf(queryData)
   const sums = [
@@ -21,9 +21,9 @@ export function totalRows({ queryData, totalYs, totalYf }: Listed): TotalRow[] {
     [sides[-1].alias, totalYf],
   ] as const
   return sums.flatMap(([word, { ysyfyjYe, ysyfyjJe, subend }]) => [
-    { key: `${word}余额${covers}：`, value: `${numberFormat(ysyfyjYe)}元` },
-    { key: `${word}金额：`, value: `${numberFormat(ysyfyjJe)}元`, fold: true },
-    { key: `${word}抹零扣费：`, value: `${numberFormat(subend)}元`, fold: true },
+    { key: `${word}余额${covers}${colon}`, value: `${numberFormat(ysyfyjYe)}元` },
+    { key: `${word}金额${colon}`, value: `${numberFormat(ysyfyjJe)}元`, fold: true },
+    { key: `${word}抹零扣费${colon}`, value: `${numberFormat(subend)}元`, fold: true },
   ])
 }
 
@@ -33,8 +33,8 @@ export function undirectedTotalRows({ queryData, totalYs, totalYf }: Listed): To
   const balance = decimalAdd(totalYs.ysyfyjYe, totalYf.ysyfyjYe)
   const sum = decimalAdd(totalYs.ysyfyjJe, totalYf.ysyfyjJe)
   return [
-    { key: `挂账余额${coversOf(queryData)}：`, value: `${numberFormat(balance)}元` },
-    { key: '挂账金额：', value: `${numberFormat(sum)}元` },
-    { key: '已核金额：', value: `${numberFormat(decimalAdd(sum, -balance))}元`, fold: true },
+    { key: `挂账余额${coversOf(queryData)}`, value: `${numberFormat(balance)}元` },
+    { key: '挂账金额', value: `${numberFormat(sum)}元` },
+    { key: '已核金额', value: `${numberFormat(decimalAdd(sum, -balance))}元`, fold: true },
   ]
 }

@@ -1,36 +1,19 @@
-import { amounts, choice, days, keyword, months, record, records, subjects, toggle, type Condition } from '@/components/lists/conditions'
+import { amounts, choice, days, keyword, months, records, subjects, toggle, type Condition } from '@/components/lists/conditions'
 import type { Entries } from '@/components/lists/listConfig'
 import type { DebtSettings } from '@/store/debts/config'
 import type { DebtAsked } from '@/store/debts/query'
 import type { MasterMapName } from '@/store/masterData/maps'
 import { lastMonthsRange } from '@/utils/dateUtil'
-import {
-  invoiceNeedOptions,
-  shouldDateTypeOptions,
-  shouldYeFilterOptions,
-  type DateTypeOption,
-  type OptionItem,
-} from '@/utils/optionTables'
+import { invoiceNeedOptions, shouldDateTypeOptions, shouldYeFilterOptions, type DateTypeOption } from '@/utils/optionTables'
 import type { Side } from '../sides'
 
 const businessDate = { _key: '-1', text: '业务日期' }
 
-/** A list of its own, a tab beside other records, one with those of a project or department, or a page with the conditions alone. */
-export type Place = 'list' | 'tab' | 'owned' | 'page'
-
-/** Where the list is a part of another page, these ask for whole amounts or more. */
-const ownedBalances: OptionItem[] = [
-  { _key: '0', _label: '全部' },
-  { _key: '-1', _label: '余额不为0' },
-  { _key: '1', _label: '余额大于0' },
-  { _key: '1000', _label: '大于等于1千' },
-  { _key: '5000', _label: '大于等于5千' },
-  { _key: '10000', _label: '大于等于1万' },
-  { _key: '-2', _label: '余额等于0' },
-]
+/** A list of its own, a tab beside other records, or a page with the conditions alone. */
+export type Place = 'list' | 'tab' | 'page'
 
 /** The dates that a range can be about. Reports ask lists by the business date, too; on a page it can be chosen. */
-function dateKinds({ should }: Side, { dueFirst }: DebtSettings, place: Place, asked = ''): DateTypeOption[] {
+export function dateKinds({ should }: Side, { dueFirst }: DebtSettings, place: Place, asked = ''): DateTypeOption[] {
   const [due, ...others] = shouldDateTypeOptions.map((kind) => (kind.conf ? { ...kind, text: `${should}日期` } : kind))
   if (place !== 'page') return [due, ...others, ...(asked === businessDate._key ? [businessDate] : [])]
   return [...(dueFirst ? [due, businessDate] : [businessDate, due]), ...others]
@@ -43,7 +26,7 @@ export function debtConditions(
   place: Place,
   asked: Partial<DebtAsked> = {},
 ): Entries<Condition<DebtAsked>> {
-  const [inTab, onPage, isOwned] = [place === 'tab', place === 'page', place === 'owned']
+  const [inTab, onPage] = [place === 'tab', place === 'page']
   const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) =>
     (settings.enableItem(key) || String(asked[key] ?? '') !== '') && records(key, label, columns)
 
@@ -57,24 +40,19 @@ export function debtConditions(
     toggle('hasChildRecord', '仅查明细', '0', '1'),
     keyword(
       'shouldZy',
-      isOwned ? '请输入关键字' : side.kind === 'pay' && place === 'list' ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
+      side.kind === 'pay' && place === 'list' ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
       '关键字',
-      place === 'list' || isOwned ? 'refused' : 'marked',
+      place === 'list' ? 'refused' : 'marked',
     ),
-    choice('queryShouldYeType', onPage || isOwned ? '余额' : '余额类型', isOwned ? ownedBalances : shouldYeFilterOptions, {
-      placeholder: '请选择余额',
-      all: '0',
-      clearable: !isOwned,
-    }),
+    choice('queryShouldYeType', onPage ? '余额' : '余额类型', shouldYeFilterOptions, { placeholder: '请选择余额', all: '0' }),
     settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: '点击发票余额类型' }),
     settings.enableItem('dmBalanceKmId') &&
-      subjects('dmBalanceKmId', onPage || isOwned ? `${side.kmClass}科目` : '收支科目', { singleField: side.kmClass, selectParent: inTab }),
-    !isOwned && named('accountId', '交易账户', 'dmAccounts'),
+      subjects('dmBalanceKmId', onPage ? `${side.kmClass}科目` : '收支科目', { singleField: side.kmClass, selectParent: inTab }),
+    named('accountId', '交易账户', 'dmAccounts'),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),
     named('dmDeptId', '归属部门', 'dmDepts'),
     named('employeeId', '经办人', 'dmEmployees'),
-    isOwned && record('userId', '记账人', 'dmUsers'),
     inTab && named('dmSalermanId', '业务员', 'dmSalermans'),
     inTab && named('balanceHwId', '货物', 'dmBalanceHws'),
     inTab && settings.enableItem('balanceDj') && amounts(['beginBalanceDj', 'endBalanceDj'], '单价', ['单价起', '单价止']),

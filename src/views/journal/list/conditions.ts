@@ -31,19 +31,22 @@ interface Options {
   sumLast?: boolean
   /** What happens to a keyword with signs that no summary has. */
   badKeyword?: 'refused' | 'marked' | 'free'
-  placeholders?: { zy?: string; account?: string }
+  /** How the sum and the subject are called. */
+  names?: { sum?: string; subject?: string }
+  placeholders?: { zy?: string; account?: string; direction?: string; sum?: string; subject?: string }
 }
 
 type Of = Condition<JournalAsked>
 
 /** One subject. While only incomes or expenses are asked for, only theirs are offered. */
-const subject: Of = {
-  ...record('dmBalanceKmId', '收支科目', 'dmBalanceKm'),
+const subject = (label = '收支科目', placeholder?: string): Of => ({
+  ...record('dmBalanceKmId', label, 'dmBalanceKm'),
   field: {
     type: 'treePicker',
     name: 'dmBalanceKmId',
-    label: '收支科目',
+    label,
     props: ({ balanceIncPay }) => ({
+      placeholder,
       groupTreeData: 'dmBalanceKm',
       allowToSelectParent: true,
       useTabs: !balanceIncPay,
@@ -52,7 +55,7 @@ const subject: Of = {
     read: ({ dmBalanceKmId }) => ({ ...useCompanyStore().dmBalanceKm.get(Number(dmBalanceKmId)) }),
     write: (value) => ({ dmBalanceKmId: (value as { _key?: string } | null)?._key ?? '' }),
   },
-}
+})
 
 /** What lists of entries can be asked for. */
 export function entryConditions({
@@ -65,11 +68,15 @@ export function entryConditions({
   bookedBy,
   sumLast,
   badKeyword,
+  names = {},
   placeholders = {},
 }: Options): Entries<Of> {
   const named = (key: keyof JournalAsked, label: string, columns: MasterMapName, placeholder?: string): Of | false =>
-    asks(key) && (single ? record(key, label, columns) : records(key, label, columns, placeholder))
-  const sum: Of = amounts(['beginBalanceJe', 'endBalanceJe'], '交易金额区间', ['最低金额', '最高金额'])
+    asks(key) && (single ? record(key, label, columns, placeholder) : records(key, label, columns, placeholder))
+  const sum: Of = amounts(['beginBalanceJe', 'endBalanceJe'], names.sum ?? '交易金额区间', [
+    placeholders.sum ?? '最低金额',
+    placeholders.sum ?? '最高金额',
+  ])
 
   return [
     days(['beginBalanceRq', 'endBalanceRq'], { name: 'balanceRqOrCreateRq', columns: dateKinds }),
@@ -77,8 +84,8 @@ export function entryConditions({
     keyword('balanceZy', placeholders.zy ?? '请输入摘要或关键字', '关键字', badKeyword),
     !sumLast && sum,
     named('accountId', '交易账户', 'dmAccounts', placeholders.account),
-    !only && choice('balanceIncPay', '收支方向', directions),
-    asks('dmBalanceKmId') && (single ? subject : subjects('dmBalanceKmId')),
+    !only && choice('balanceIncPay', '收支方向', directions, { placeholder: placeholders.direction }),
+    asks('dmBalanceKmId') && (single ? subject(names.subject, placeholders.subject) : subjects('dmBalanceKmId')),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),
     named('dmDeptId', '归属部门', 'dmDepts'),
