@@ -85,6 +85,7 @@ export const icons = {
   'zoom-in': 'zoom-in',
   'zoom-out': 'zoom-out',
   quanxuan: 'checks', // 全选
+  exchange: 'refresh', // 重新计算
   pdf: 'file-type-pdf',
 } as const satisfies Record<string, string>
 

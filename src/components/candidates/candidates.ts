@@ -32,7 +32,9 @@ export interface Candidates<Row, Query, Result = unknown> {
   follow?: (row: Row) => unknown
   /** `isForce` 1: although the server has told what the row is linked to already. */
   pick: (row: Row, isForce: 0 | 1) => Promise<Result>
-  done: string
+  done?: string
+  /** Others can follow: the screen stays. */
+  several?: boolean
   /** The request client shows what the server refuses. */
   refusalsShown?: boolean
   /** What the link has outdated. */

@@ -47,6 +47,8 @@ interface Kind {
   noDate: string
   noAmount: string
   note: FieldRule
+  /** Of that, too. */
+  amount?: FieldRule
 }
 
 function ownScreens({ companyId, config: { ywType, ywIdKey, ywIdValue, incPay, beginRq = '' }, data }: Place) {
@@ -66,6 +68,12 @@ function screensOfDebt({ companyId, config, data: { checkcode: checkCode = '', y
   }
 }
 
+function screensOfOrder({ companyId, config, data: { checkcode: ywIdCheckCode = '', dmPartnerId } }: Place) {
+  const stuffOrderSymbol = Number(config.incPay) ? -1 : 1
+  const record = { companyId, ywType: config.ywType, ywId: config.ywIdValue, ywIdCheckCode, stuffOrderSymbol }
+  return { choice: routeTo('StuffInvoiceSelect', { ...record, dmPartnerId }), list: routeTo('StuffInvoiceIndex', record) }
+}
+
 const usual: Kind = { screens: ownScreens, noDate: '发票日期不能为空', noAmount: '发票金额不能为空', note: noteRule }
 
 const kinds: Partial<Record<InvoicedType, Partial<Kind>>> = {
@@ -81,6 +89,15 @@ const kinds: Partial<Record<InvoicedType, Partial<Kind>>> = {
     screens: screensOfDebt,
     needless: '已设置-不需要发票',
     note: { pattern: validateUtil.safeText, message: '请输入正确的发票发票说明' },
+  },
+  STUFF_ORDER: {
+    screens: screensOfOrder,
+    needless: '已设置-不需要发票',
+    needFirst: true,
+    noDate: '请选择发票日期',
+    noAmount: '请输入发票金额',
+    note: { pattern: validateUtil.safeText, message: '请输入正确的发票说明。' },
+    amount: { pattern: validateUtil.decimal4, message: '请输入不超过4个小数位的金额。' },
   },
 }
 
