@@ -39,7 +39,7 @@ type Debt = 'companyId shouldIncPayId shouldIncPay shouldIncPayIdCheckCode ywTyp
 type Advance = 'companyId ysyfyjId ysyfyjCheckCode ywType'
 type Dept = 'companyId dmDeptId checkCode deptName'
 type GoodsMenu = 'companyId menu title'
-type FormMode = 'create' | 'edit' | 'readonly'
+export type FormMode = 'create' | 'edit' | 'readonly'
 /** The record's id stands under the key that `ywIdType` names. */
 type NamedId = Record<string, string | number | undefined>
 

@@ -95,7 +95,7 @@ function taken<Model extends object>(blank: Model, record: object) {
 
 type Common = Omit<Paper, 'lines' | 'pics'>
 
-type Line = Pick<StuffOrderDetail, 'stuffDj' | 'stuffSl' | 'stuffJe' | 'stuffYhje'>
+type Line = Pick<StuffOrderDetail, 'stuffDj' | 'stuffSl' | 'stuffJe' | 'stuffYhje' | 'stuffYhrate'>
 
 /** Writes a number with the decimals that the company shows. */
 export type Scaled = (scale: 'slScale' | 'jeScale', value: number) => string
@@ -105,6 +105,7 @@ const scaledLine = (line: Line, scaled: Scaled) => ({
   stuffSl: scaled('slScale', line.stuffSl),
   stuffJe: scaled('jeScale', line.stuffJe),
   stuffYhje: scaled('jeScale', line.stuffYhje),
+  stuffYhrate: line.stuffYhrate || '',
 })
 
 export const paperOfOrder = (order: StuffOrderWithLines, scaled: Scaled): Paper => ({
@@ -115,8 +116,8 @@ export const paperOfOrder = (order: StuffOrderWithLines, scaled: Scaled): Paper 
     rq: order.stuffOrderRq,
     receiveRq: order.stuffOrderReceiveRq,
     zy: order.stuffOrderZy,
-    yhje: order.stuffOrderYhje,
-    je: order.stuffOrderTotalJe,
+    yhje: scaled('jeScale', order.stuffOrderYhje),
+    je: scaled('jeScale', order.stuffOrderTotalJe),
   }),
   pics: readPics(order.stuffOrderPics, order.companyId),
   lines: order.orderDetailList.map((line) =>

@@ -1,4 +1,5 @@
 import { defineStore } from 'pinia'
+import { queryStuff, type StuffQuery } from '@/api/catalogue'
 import type { CompanyConfig } from '@/api/companies'
 import type { Page } from '@/api/kit'
 import {
@@ -37,6 +38,9 @@ async function withNames<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
+/** Each comes with what it comes in. */
+type CommoditiesWanted = Pick<StuffQuery, 'stuffBzu' | 'stuffType' | 'isFavorite' | 'isAvailable'>
+
 /** What an accepted form makes of a record: `id` names a stored one. */
 interface Saving {
   id?: number
@@ -62,6 +66,11 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
       withNames(queryStuffInout({ ...query, ...page, companyId: companyId() })),
     ),
     flowListResult: pagedList((page: Page, query: FlowAsked) => queryStuffInoutFlow({ ...query, ...page, companyId: companyId() })),
+    /** What the commodities for new lines are looked for by: they outlast the form. */
+    goodsListParams: { stuffBzu: '', stuffType: '' as number | '', isFavorite: '', isAvailable: '' },
+    goodsListResult: pagedList((page: Page, query: CommoditiesWanted) =>
+      queryStuff({ ...query, ...page, companyId: companyId(), isQueryDmAssistCombineList: 1 }),
+    ),
     /** With its lines and the orders before and after it. */
     orderData: currentRecord(async (stuffOrderId: number) => (await withNames(getStuffOrderView(companyId(), stuffOrderId))).data),
     inoutViewData: currentRecord(async (stuffInoutId: number) => (await withNames(getStuffInoutView(companyId(), stuffInoutId))).data),

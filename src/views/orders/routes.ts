@@ -8,4 +8,10 @@ export const orderScreens = {
   StoreCkdManage: () => import('./stock/InoutManage.vue'),
   StoreStockManage: () => import('./stock/StoreStockManage.vue'),
   StoreInoutManage: () => import('./stock/StoreInoutManage.vue'),
+  OrderGhManage: () => import('./list/OrderManage.vue'),
+  OrderXhManage: () => import('./list/OrderManage.vue'),
+  OrderForm: () => import('./form/PaperForm.vue'),
+  InoutForm: () => import('./form/PaperForm.vue'),
+  StoreCkdEdit: async () => (await import('./form/stockOut')).StoreCkdEdit,
+  StuffSetting: () => import('./StuffSetting.vue'),
 } satisfies Screens

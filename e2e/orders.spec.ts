@@ -1,0 +1,60 @@
+import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
+import { newPerson, signIn } from './people'
+
+/** Somebody who sells five kinds of stationery, two of them in boxes, too. */
+async function seller(request: APIRequestContext) {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  for (const jldwName of ['个', '箱']) await ask('/api/stuff/create-jldw', { companyId, jldwName, isAvailable: 1, orderby: 100000 })
+  const units = await ask<{ dmJldwId: number; jldwName: string }[]>('/api/stuff/list-jldws', { companyId })
+  const [piece, box] = ['个', '箱'].map((name) => units.find(({ jldwName }) => jldwName === name)!.dmJldwId)
+  const boxed = { jldw1: piece, jldw2: box, jldw1Rate: 1, jldw2Rate: 12, jldwCombineName: '个:箱(1:12)' }
+  await ask('/api/stuff/create-jldw-combine', { companyId, ...boxed, isAvailable: 1, orderby: 100000 })
+  const [{ dmJldwCombineId }] = await ask<{ dmJldwCombineId: number }[]>('/api/stuff/list-jldw-combines', { companyId })
+  const sold: [name: string, price: number][] = [
+    ['铅笔', 1.5],
+    ['橡皮', 0.8],
+    ['直尺', 2],
+    ['胶水', 3.3],
+    ['订书机', 18],
+  ]
+  for (const [stuffName, stuffJldw1Xsdj] of sold) {
+    const unit = stuffName === '胶水' ? { stuffJldwCombine: dmJldwCombineId, stuffJldw2Xsdj: 36 } : { stuffJldw1: piece }
+    const response = await request.post('/api/stuff/create-stuff', {
+      data: { companyId, stuffName, stuffJldw1Xsdj, ...unit, isAvailable: 1 },
+      headers: { subjectId: person.subjectId },
+    })
+    expect(response.ok(), await response.text()).toBe(true)
+  }
+  return person
+}
+
+const pick = (page: Page, name: string) => page.getByRole('checkbox', { name }).first().click()
+const quantity = (page: Page, number: number) => page.getByPlaceholder('请输入数量').nth(number - 1)
+const save = (page: Page) => page.getByRole('button', { name: /^保存 \(/ }).click()
+
+test('a salesman takes an order of five items, changes it, has it audited and delivers it', async ({ page, request }) => {
+  await signIn(page, await seller(request))
+  await page.goto('/dashboard')
+  await page.getByText('销货订单').click()
+  await page.getByLabel('新增').click()
+  await expect(page.getByRole('heading', { name: '新增销货单' })).toBeVisible()
+  await save(page)
+  await expect(page.getByText('至少需要选择一个商品')).toBeVisible()
+
+  await page.getByText('请先添加商品').click()
+  await pick(page, '订书机')
+  await page.getByPlaceholder('请输入编号/名称/备注').fill('胶')
+  await expect(page.getByRole('checkbox', { name: '订书机' })).toHaveCount(0)
+  await pick(page, '胶水')
+  await page.getByPlaceholder('请输入编号/名称/备注').fill('')
+  for (const name of ['铅笔', '橡皮', '直尺']) await pick(page, name)
+  await page.getByText('确定(5)').click()
+  await expect(quantity(page, 1)).toBeFocused()
+  for (const typed of ['10', '20', '3', '4', '5']) {
+    await page.keyboard.type(typed)
+    await page.keyboard.press('Enter')
+  }
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+})

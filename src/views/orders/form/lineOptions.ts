@@ -1,0 +1,54 @@
+import type { Stuff } from '@/api/catalogue'
+import { useStuffStore } from '@/store/catalogue/stuff'
+import { blankLine, recomputeLine, type PaperLine } from '@/store/orders/papers'
+import { useStuffOrderStore } from '@/store/orders/stuffOrder'
+
+/** What a line can be chosen from: the units of its commodity, and what that comes in. */
+
+const slots = [1, 2, 3] as const
+
+export function unitsOf(stuff?: Stuff) {
+  if (!stuff) return []
+  const { getMultiUnitList, getUnitLabel } = useStuffStore()
+  const single = { _key: stuff.stuffJldw1, _label: getUnitLabel(stuff.stuffJldw1) }
+  const units = stuff.stuffJldwCombine ? getMultiUnitList(stuff.stuffJldwCombine) : single._label ? [single] : []
+  return units.map(({ _key, _label }, index) => ({
+    _key: String(_key),
+    _label,
+    slot: slots[index],
+    price: Number(stuff[`stuffJldw${slots[index]}Xsdj`]),
+  }))
+}
+
+/** Those that are no longer offered stay only where they were chosen. */
+export const combinationsOf = (stuff: Stuff | undefined, chosen: string) =>
+  (stuff?.dmAssistCombineList ?? [])
+    .map((combination) => ({
+      ...combination,
+      _key: String(combination.dmAssistCombineId),
+      _label: combination.assistCombineName,
+    }))
+    .filter(({ isAvailable, _key }) => isAvailable || _key === chosen)
+
+const priceText = (price: number | null | undefined) => useStuffOrderStore().formatScale('jeScale', price)
+
+/** Once it is said what the commodity comes in, its purchase price for the unit counts, whatever the line is for. */
+export function offerPrice(line: PaperLine, stuff?: Stuff) {
+  const unit = unitsOf(stuff).find(({ _key }) => _key === line.stuffJldw)
+  const combination = combinationsOf(stuff, line.assistCombineId).find(({ _key }) => _key === line.assistCombineId)
+  if (unit) line.stuffDj = priceText(combination ? combination[`stuffJldw${unit.slot}Cgdj`] : unit.price)
+}
+
+/** One of the first unit. */
+export function lineOf(stuff: Stuff): PaperLine {
+  const [unit] = unitsOf(stuff)
+  const line = {
+    ...blankLine(),
+    stuffId: String(stuff.stuffId),
+    stuffName: stuff.stuffName,
+    stuffJldw: unit?._key ?? '',
+    stuffDj: priceText(unit?.price),
+  }
+  recomputeLine(line)
+  return line
+}
