@@ -51,6 +51,17 @@ export const warehouse = pgTable(
   (t) => [primaryKey({ columns: [t.storeId, t.companyId] })],
 )
 
+/** The highest numbers of categories and warehouses that are gone. No other record gets them: phones go on sending what they hold. */
+export const goneNumber = pgTable(
+  'gone_number',
+  {
+    companyId: companyId(),
+    kind: text().notNull(),
+    highest: integer().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.companyId, t.kind] })],
+)
+
 /** For tables that name a category or a warehouse. */
 export const inStuffType = (code: AnyPgColumn, companyId: AnyPgColumn) =>
   foreignKey({ columns: [code, companyId], foreignColumns: [stuffType.stuffType, stuffType.companyId] })

@@ -197,7 +197,7 @@ export const jsonObject = (label: string, max = 100_000) =>
   }, bad(label))
 
 /** An object, sent as text, whose members are rows in the order of their keys. */
-export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
+export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape, max = 300) =>
   z.preprocess(
     (value) => {
       const found = parsed(2)(value)
@@ -205,7 +205,7 @@ export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape) =>
     },
     z
       .array(z.object(shape), { error: bad(label) })
-      .max(300, `${label}最多300行`)
+      .max(max, `${label}最多${max}行`)
       .optional(),
   )
 

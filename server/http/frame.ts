@@ -103,6 +103,7 @@ const mayRunAgain = ['40001', '40P01']
 const taken = '23505'
 const gone = '23503'
 const wouldWrite = '25006'
+const tooLarge = '22003'
 
 /** What the database calls the fault, whichever layer has wrapped it. */
 function codeOf(error: unknown): string {
@@ -139,6 +140,7 @@ export function answerErrors(app: FastifyInstance) {
     if (status === 413) return reply.status(400).send({ code: 400, msg: '提交的内容太大了' })
     if (codeOf(error) === taken) return reply.status(400).send({ code: 400, msg: '同样的记录已经存在，请刷新后再试' })
     if (codeOf(error) === gone) return reply.status(400).send({ code: 400, msg: '所选的记录刚被删除，请刷新后再试' })
+    if (codeOf(error) === tooLarge) return reply.status(400).send({ code: 400, msg: '数量或金额太大了' })
     if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack } = error.cause ?? error

@@ -64,6 +64,15 @@ describe('the lists of the catalogue', () => {
     expect(await refused('update-warehouse', { storeId: 2, storeName: '不是我的' })).toBe('400 该仓库不存在，请刷新后再试')
   })
 
+  it('give no number twice: a phone may still hold the list with the warehouse that is gone', async () => {
+    const next = async (storeName: string) => (await made<Warehouse>('warehouse', 'warehouses', 'storeId', { storeName })).storeId
+    expect(await next('城南')).toBe(2)
+    await ok('remove-warehouse', { storeId: 2 })
+    expect(await next('城北')).toBe(3)
+    await ok('remove-warehouse', { storeId: 3 })
+    expect([await next('城东'), await next('城西')]).toEqual([4, 5])
+  })
+
   it('put high order numbers first; a category is pinned to the top and let go of', async () => {
     const [paper, pens, gifts] = [await category('纸张'), await category('笔类'), await category('礼品')]
     const order = async () => (await ok<StuffType[]>('list-stuff-types')).map(({ stuffTypeName, orderby }) => [stuffTypeName, orderby])

@@ -1,4 +1,4 @@
-import { amount, day, id, onOrOff, optionalAmount, pictures, reference, safeText, text, whole } from '../../http/fields'
+import { amount, day, id, onOrOff, optionalAmount, pictures, reference, safeText, text } from '../../http/fields'
 import { prefixed } from '../../books/orders/kinds'
 
 /** What requests about orders and stock documents carry. */
@@ -34,15 +34,3 @@ export const lineFields = {
   stuffSl: amount('数量', 4),
   stuffYhrate: orNone('优惠率', 4),
 }
-
-/** Where a page begins comes under one of two names. */
-export const paging = {
-  startLimit: whole('页码', { fallback: -1, min: -1 }),
-  nextIndex: whole('页码', { fallback: 0 }),
-  countLimit: whole('每页条数', { min: 1, max: 1000, fallback: 30 }),
-}
-
-export const pageAsked = ({ startLimit, nextIndex, countLimit }: { startLimit: number; nextIndex: number; countLimit: number }) => ({
-  startLimit: startLimit < 0 ? nextIndex : startLimit,
-  countLimit,
-})

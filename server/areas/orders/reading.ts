@@ -11,14 +11,14 @@ import { inoutDetail, inoutPage, inoutView, orderPage, orderRow, ordersWithLines
 import { readDocument, saveDocument } from '../../books/config/documents'
 import { post } from '../../http/endpoint'
 import { id, ids, text } from '../../http/fields'
-import { pageAsked, paging } from './fields'
+import { paging, startOf } from '../catalogue/fields'
 
 const oneOrder = { body: { stuffOrderId: id('订单') } }
 const oneInout = { body: { stuffInoutId: id('出入库单') } }
 
 export const reading = [
   post('/api/stuff/query-stuff-order', { transaction: false, body: { ...orderFilterFields, ...paging } }, (member) =>
-    orderPage(member, matchingOrders(member.body), pageAsked(member.body)),
+    orderPage(member, matchingOrders(member.body), startOf(member.body)),
   ),
   post('/api/stuff/get-stuff-order-by-id', oneOrder, (member) => orderRow(member, member.body.stuffOrderId)),
   post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),
@@ -27,12 +27,12 @@ export const reading = [
   ),
 
   post('/api/stuff/query-stuff-inout', { transaction: false, body: { ...inoutFilterFields, ...paging } }, (member) =>
-    inoutPage(member, matchingInouts(member.body), pageAsked(member.body)),
+    inoutPage(member, matchingInouts(member.body), startOf(member.body)),
   ),
   post('/api/stuff/get-stuff-inout-by-id', oneInout, (member) => inoutDetail(member, member.body.stuffInoutId)),
   post('/api/stuff/get-stuff-inout-view', oneInout, (member) => inoutView(member, member.body.stuffInoutId)),
   post('/api/stuff/query-stuff-inout-flow', { transaction: false, body: { ...flowFilterFields, ...paging } }, (member) =>
-    flowPage(member, matchingFlow(member.body), pageAsked(member.body)),
+    flowPage(member, matchingFlow(member.body), startOf(member.body)),
   ),
 
   post('/api/stuff/get-stuff-config', {}, async ({ tx, company }) => ({

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { Stuff } from '@/api/catalogue'
 import type { StuffInout, StuffInoutDetail, StuffOrder, StuffOrderWithLines } from '@/api/orders'
 import { startTestServer, type TestServer } from '../../testing'
 import { orderCompany, type OrderCompany } from '../../testing/orderCompany'
@@ -61,6 +62,7 @@ describe('an order', () => {
       ['create-stuff-order', order([line(1, { stuffId: 7 })]), '所选的商品不存在，请重新选择'],
       ['create-stuff-order', order([line(1, { stuffJldw: 7 })]), '所选的计量单位不存在，请重新选择'],
       ['create-stuff-order', order([line(1, { assistCombineId: 7 })]), '所选的辅助属性组合不存在，请重新选择'],
+      ['create-stuff-order', order([line('9999999999999', { stuffDj: '9999999999999' })]), '数量或金额太大了'],
       ['create-stuff-order', order([line()], { dmSalesmanId: 7 }), '所选的人员不存在，请重新选择'],
       ['create-stuff-order', order([line()], { stuffOrderType: 'RK' }), '单据类型不正确'],
     ]
@@ -70,7 +72,7 @@ describe('an order', () => {
   })
 
   it('follows what documents move of it, from their saving on', async () => {
-    const { ok, refusedTo, admin, line, inout, orderOf, orderView, inoutView, move, audit, stock, box } = company
+    const { ok, refusedTo, admin, line, inout, orderOf, orderView, inoutView, move, audit, stock, box, screw } = company
     const open = await orderOf([line()], {}, 0)
     const stuffOrderId = await orderOf([line(10), line(4, { stuffId: box.stuffId })])
     const [screws, boxes] = (await orderView(stuffOrderId)).orderDetailList
@@ -103,7 +105,12 @@ describe('an order', () => {
     await ok('/api/stuff/relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseBoxes]))
     expect(await orderView(stuffOrderId)).toMatchObject({ inoutTotalSl: 14, inoutDatas: `RK${day}001、RK${day}002` })
 
+    await ok('/api/stuff/update-stuff', { stuffId: screw.stuffId, dmAssistCombineList: JSON.stringify([{ assistCombineName: '镀锌' }]) })
+    const [{ dmAssistCombineId: assistCombineId }] = (await ok<Stuff>('/api/stuff/get-stuff-by-id', screw)).dmAssistCombineList!
+    const [coated] = (await inoutView(await move([line(1, { assistCombineId })], {}, 0))).inoutDetailList
+
     const cases: [name: string, fields: object, msg: string][] = [
+      ['relate-stuff-inout-to-order', link([stuffOrderDetailId], [coated.stuffInoutDetailId]), '没有匹配的订单明细'],
       ['relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseBoxes]), '已经被其他订单关联'],
       ['relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseScrew]), '没有匹配的订单明细'],
       ['relate-stuff-inout-to-order', link([unaudited.stuffOrderDetailId], [looseScrew]), '已审核的订单才能出入库'],
@@ -125,6 +132,16 @@ describe('an order', () => {
     await move([line(3)], {}, 0)
     expect(await stock()).toEqual({ 1: 3 })
   })
+})
+
+it('has moved what an order takes back only once that has moved', async () => {
+  const { line, orderOf, orderView, move } = company
+  const stuffOrderId = await orderOf([line(10), line(-3)])
+  const [bought, returned] = (await orderView(stuffOrderId)).orderDetailList
+  await move([line(10, { stuffOrderDetailId: bought.stuffOrderDetailId })])
+  expect(await orderView(stuffOrderId)).toMatchObject({ inoutNeedSl: 7, inoutTotalSl: 10 })
+  await move([line(-4, { stuffOrderDetailId: returned.stuffOrderDetailId })])
+  expect(await orderView(stuffOrderId)).toMatchObject({ inoutNeedSl: 7, inoutTotalSl: 7 })
 })
 
 it('audits all documents or none, and each once', async () => {

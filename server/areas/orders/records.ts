@@ -13,6 +13,9 @@ const kindAmong = (codes: readonly StuffKind[]) =>
     .refine((type) => codes.includes(type as StuffKind), '单据类型不正确')
     .transform((type) => type as StuffKind)
 
+/** Documents are made of several orders at once. */
+const mostLines = 1000
+
 const stuffOrderId = id('订单')
 const stuffInoutId = id('出入库单')
 
@@ -20,7 +23,11 @@ const order = {
   ...paperFields('stuffOrder'),
   stuffOrderReceiveRq: day('交易日期'),
   stuffOrderTotalJe: amount('订单总金额'),
-  orderDetailList: rows('商品', { ...lineFields, stuffOrderDetailId: optionalId('明细'), stuffOrderDetailBzu: text('备注', 200) }),
+  orderDetailList: rows(
+    '商品',
+    { ...lineFields, stuffOrderDetailId: optionalId('明细'), stuffOrderDetailBzu: text('备注', 200) },
+    mostLines,
+  ),
 }
 
 function asOrder({ orderDetailList = [], ...body }: z.infer<z.ZodObject<typeof order>>) {
@@ -32,13 +39,17 @@ const inout = {
   ...paperFields('stuffInout'),
   stuffInoutJe: amount('金额'),
   storeId: reference('仓库'),
-  inoutDetailList: rows('商品', {
-    ...lineFields,
-    storeId: id('仓库'),
-    stuffInoutDetailId: optionalId('明细'),
-    stuffInoutDetailBzu: text('备注', 200),
-    stuffOrderDetailId: reference('订单明细'),
-  }),
+  inoutDetailList: rows(
+    '商品',
+    {
+      ...lineFields,
+      storeId: id('仓库'),
+      stuffInoutDetailId: optionalId('明细'),
+      stuffInoutDetailBzu: text('备注', 200),
+      stuffOrderDetailId: reference('订单明细'),
+    },
+    mostLines,
+  ),
 }
 
 const asInout = ({ inoutDetailList = [], ...body }: z.infer<z.ZodObject<typeof inout>>) =>

@@ -1,7 +1,7 @@
 import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgTable } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
-import { assistCombine, feeType, jldw, jldwCombine, stuff, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
+import { assistCombine, feeType, goneNumber, jldw, jldwCombine, stuff, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
@@ -161,12 +161,23 @@ export async function createRecord<K extends Kind>(member: Member, kind: K, valu
 async function nextCount(member: Member, kind: Kind) {
   const { table, columns, idColumn } = partsOf(kind)
   await takeTurn(member)
+  const { companyId } = member.company
+  const gone = sql`select ${goneNumber.highest} from ${goneNumber} where ${and(eq(goneNumber.companyId, companyId), eq(goneNumber.kind, kind))}`
   const [{ last }] = await member.tx
-    .select({ last: sql<number>`coalesce(max(${idColumn}), 0)` })
+    .select({ last: sql<number>`greatest(max(${idColumn}), (${gone}), 0)` })
     .from(table)
-    .where(eq(columns.companyId, member.company.companyId))
+    .where(eq(columns.companyId, companyId))
   return last + 1
 }
+
+const letGoOf = ({ tx, company: { companyId } }: Member, kind: Kind, highest: number) =>
+  tx
+    .insert(goneNumber)
+    .values({ companyId, kind, highest })
+    .onConflictDoUpdate({
+      target: [goneNumber.companyId, goneNumber.kind],
+      set: { highest: sql`greatest(${goneNumber.highest}, excluded.highest)` },
+    })
 
 const isThis = ({ company }: Pick<Member, 'company'>, kind: Kind, id: number) => {
   const { idColumn, columns } = partsOf(kind)
@@ -196,6 +207,7 @@ export async function removeRecord(member: Member, kind: Kind, id: number, only?
   if (invoicedAs && (await hasInvoices(member.tx, { ywType: invoicedAs, ywId: id }))) refuse('该记录已被关联，请先取消关联。')
   if (await isUsed(member.tx, kind, id, isCounted ? member.company.companyId : undefined)) refuse(`该${label}已被使用，不能删除，可以停用`)
   await member.tx.delete(table).where(isThis(member, kind, id))
+  if (isCounted) await letGoOf(member, kind, id)
 }
 
 /** Holds the record until the change is done: nothing can begin to name it meanwhile. */

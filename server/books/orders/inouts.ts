@@ -38,7 +38,11 @@ export const inoutBook = paperBook<InoutFields, InoutLine, Row>({
   scope: inoutScope,
   codeOf: (type) => (kinds[type].symbol === 1 ? 'RK' : 'CK'),
   async changed(member, type, { gone, come }) {
-    await needOrdered(member, kinds[type].symbol, come)
+    const { symbol } = kinds[type]
+    await needOrdered(
+      member,
+      come.map((line) => ({ ...line, symbol })),
+    )
     const fulfilled = [...gone, ...come].map(({ stuffOrderDetailId }) => stuffOrderDetailId)
     await countMoved(member, fulfilled)
   },

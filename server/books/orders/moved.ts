@@ -18,60 +18,61 @@ export async function countMoved({ tx }: Pick<Member, 'tx'>, detailIds: (number 
     .set({ stuffSlInout: moved })
     .where(inArray(stuffOrderDetail.stuffOrderDetailId, ids))
     .returning({ stuffOrderId: stuffOrderDetail.stuffOrderId })
-  // What came beyond the order of one line is no part of another one.
-  const counted = sql`(select sum(least(${stuffOrderDetail.stuffSlInout}, ${stuffOrderDetail.stuffSl})) from ${stuffOrderDetail}
+  // What came beyond the order of one line is no part of another one. A line that takes something back is less than 0.
+  const { stuffSl, stuffSlInout } = stuffOrderDetail
+  const counted = sql`(select sum(greatest(least(${stuffSl}, 0), least(greatest(${stuffSl}, 0), ${stuffSlInout}))) from ${stuffOrderDetail}
     where ${eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId)})`
   const orderIds = changed.map(({ stuffOrderId }) => stuffOrderId)
   await tx.update(stuffOrder).set({ inoutTotalSl: counted }).where(inArray(stuffOrder.stuffOrderId, orderIds))
 }
 
-interface Fulfilling {
-  stuffOrderDetailId?: number | null
-  stuffId: number
-  stuffJldw: number
+interface Fulfilling extends Pick<typeof stuffInoutDetail.$inferSelect, 'stuffOrderDetailId' | 'stuffId' | 'stuffJldw'> {
+  symbol: StuffSymbol
 }
 
-/** Refuses what can't fulfil the lines of orders that it names: commodities move as they were ordered, and once that is approved. */
-export async function needOrdered({ tx, company }: Member, symbol: StuffSymbol, lines: Fulfilling[]) {
-  const linked = lines.filter(({ stuffOrderDetailId }) => stuffOrderDetailId)
-  if (linked.length === 0) return
-  const ordered = await tx
+/**
+ * Refuses what can't fulfil the lines of orders that it names: commodities move as they were ordered, and once that is approved.
+ * Answers these lines, in the order of those that fulfil them.
+ */
+export async function needOrdered({ tx, company }: Member, lines: Fulfilling[]) {
+  const ids = lines.flatMap(({ stuffOrderDetailId }) => stuffOrderDetailId || [])
+  if (ids.length === 0) return []
+  const found = await tx
     .select({ line: stuffOrderDetail, symbol: stuffOrder.symbol, spStatus: stuffOrder.spStatus })
     .from(stuffOrderDetail)
     .innerJoin(stuffOrder, eq(stuffOrder.stuffOrderId, stuffOrderDetail.stuffOrderId))
-    .where(
-      and(
-        eq(stuffOrder.companyId, company.companyId),
-        inArray(
-          stuffOrderDetail.stuffOrderDetailId,
-          linked.map(({ stuffOrderDetailId }) => stuffOrderDetailId!),
-        ),
-      ),
-    )
-  for (const { stuffOrderDetailId, stuffId, stuffJldw } of linked) {
-    const found = ordered.find(({ line }) => line.stuffOrderDetailId === stuffOrderDetailId)
-    if (!found) refuse('订单明细不存在，请刷新后再试')
-    if (!found.spStatus) refuse('已审核的订单才能出入库')
-    if (found.symbol !== symbol || found.line.stuffId !== stuffId || found.line.stuffJldw !== stuffJldw) refuse('没有匹配的订单明细')
-  }
+    .where(and(eq(stuffOrder.companyId, company.companyId), inArray(stuffOrderDetail.stuffOrderDetailId, ids)))
+  const ordered = new Map(found.map((row) => [row.line.stuffOrderDetailId, row]))
+  return lines.flatMap(({ stuffOrderDetailId, stuffId, stuffJldw, symbol }) => {
+    if (!stuffOrderDetailId) return []
+    const { line, ...order } = ordered.get(stuffOrderDetailId) ?? refuse('订单明细不存在，请刷新后再试')
+    if (!order.spStatus) refuse('已审核的订单才能出入库')
+    if (order.symbol !== symbol || line.stuffId !== stuffId || line.stuffJldw !== stuffJldw) refuse(notOrdered)
+    return [line]
+  })
 }
+const notOrdered = '没有匹配的订单明细'
 
 /** Lines of documents fulfil those lines of orders that stand at the same places. */
 export async function linkToOrder(member: Member, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]) {
   if (stuffOrderDetailIds.length !== stuffInoutDetailIds.length || stuffInoutDetailIds.length === 0) refuse('请选择要关联的库单')
   const { tx, company } = member
   await takeTurn(member)
-  const lines = await tx
+  const found = await tx
     .select({ line: stuffInoutDetail, symbol: stuffInout.symbol })
     .from(stuffInoutDetail)
     .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
     .where(and(eq(stuffInout.companyId, company.companyId), inArray(stuffInoutDetail.stuffInoutDetailId, stuffInoutDetailIds)))
-  if (lines.length < stuffInoutDetailIds.length) refuse('出入库明细不存在或重复，请刷新后再试')
-  if (lines.some(({ line }) => line.stuffOrderDetailId)) refuse('已经被其他订单关联')
-  for (const { line, symbol } of lines) {
+  if (found.length < stuffInoutDetailIds.length) refuse('出入库明细不存在或重复，请刷新后再试')
+  if (found.some(({ line }) => line.stuffOrderDetailId)) refuse('已经被其他订单关联')
+  const lines = found.map(({ line, symbol }) => {
     const stuffOrderDetailId = stuffOrderDetailIds[stuffInoutDetailIds.indexOf(line.stuffInoutDetailId)]
-    await needOrdered(member, symbol, [{ ...line, stuffOrderDetailId }])
-    await tx.update(stuffInoutDetail).set({ stuffOrderDetailId }).where(eq(stuffInoutDetail.stuffInoutDetailId, line.stuffInoutDetailId))
-  }
+    return { ...line, symbol, stuffOrderDetailId }
+  })
+  // Who writes a document for an order may take blue instead of red. What moved by itself answers only what it is.
+  const ordered = await needOrdered(member, lines)
+  if (ordered.some(({ assistCombineId }, index) => assistCombineId !== lines[index].assistCombineId)) refuse(notOrdered)
+  for (const { stuffInoutDetailId, stuffOrderDetailId } of lines)
+    await tx.update(stuffInoutDetail).set({ stuffOrderDetailId }).where(eq(stuffInoutDetail.stuffInoutDetailId, stuffInoutDetailId))
   await countMoved(member, stuffOrderDetailIds)
 }
