@@ -94,6 +94,8 @@ test('a department shows its receivables and payables by turns, and one step lea
   const owner = { dmDeptId: shop.dmDeptId }
   await owe(admin, 1, 100, 0, owner)
   await owe(admin, -1, 70, 0, owner)
+  await book(admin, 1, 300, owner)
+  await ask('/api/report-balance/build-report-month', { companyId, yyyyMM: month })
   await signIn(page, admin)
 
   await openOwner(page, '/dept/index', '门店')
@@ -105,6 +107,12 @@ test('a department shows its receivables and payables by turns, and one step lea
   await expect(tab(page, '应付')).toHaveAttribute('aria-selected', 'true')
   await tab(page, '账户').click()
   await expect(total(page, '总余额')).toHaveText('0.00元')
+
+  await tab(page, '报表').click()
+  await card(page, month).getByText(month, { exact: true }).click()
+  await expect(page.getByText('报表统计详情')).toBeVisible()
+  await tab(page, '应收').click()
+  await expect(card(page)).toContainText('应收金额：100.00元')
   await page.goBack()
   await expect(page).toHaveURL(/\/dept\/index/)
 })
