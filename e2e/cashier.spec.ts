@@ -106,6 +106,22 @@ test('what the claimant had borrowed is set off, and given back', async ({ page,
   await expect(field(page, '付款说明').locator('textarea')).toHaveValue('现金')
 })
 
+test('a claim that an advance covers whole leaves nothing to enter in the journal', async ({ page, request }) => {
+  const person = await cashier(request)
+  const { ask, employeeId } = person
+  await person.claim(150)
+  await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe: 200, ywjyRq: today(), employeeId })
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await openPayment(page)
+  await page.getByText('当前报销人存在预借余额 , 点击前往查看').click()
+  await page.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await page.getByRole('button', { name: '自动' }).click()
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await expect(card(page, '实付0.00元（无需登记实付日记账）')).toBeVisible()
+})
+
 test('an entry that has settled something else pays a claim when the cashier insists', async ({ page, request }) => {
   const person = await cashier(request)
   const { ask } = person
