@@ -8,12 +8,14 @@ export const category = <Query extends object>(
   label = '商品类别',
   /** What becomes of other conditions with another category. */
   others: (code: unknown) => Partial<Query> = () => ({}),
+  placeholder = '请选择商品类型',
 ): Condition<Query> => ({
   keys: [key],
   field: {
     type: 'categoryField',
     name: key,
     label,
+    props: { placeholder },
     write: (code) => ({ ...others(code), [key]: code }),
   },
   says: (query) => useStuffStore().getStuffTypeLabel(query[key] as string | number),

@@ -1,0 +1,154 @@
+import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
+import { newPerson, signIn } from './people'
+import { card, chooseIn, dialog, field, sheet } from './screen'
+
+const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+
+/** Somebody who trades in screws, of which 100 are in stock, with 500 yuan in the cash box. */
+async function shopkeeper(request: APIRequestContext) {
+  const person = await newPerson(request)
+  const { companyId } = person
+  const ask = <T>(path: string, fields: Record<string, string | number> = {}) => person.ask<T>(path, { companyId, ...fields })
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId')
+  await ask('/api/stuff/create-jldw', { jldwName: '个', orderby: 1, isAvailable: 1 })
+  const [{ dmJldwId: stuffJldw }] = await ask<{ dmJldwId: number }[]>('/api/stuff/list-jldws')
+  await ask('/api/stuff/create-stuff', { stuffName: '螺丝', stuffJldw1: stuffJldw, orderby: 1, isAvailable: 1 })
+  const { data: stuffs } = await ask<{ data: { stuffId: number }[] }>('/api/stuff/query-stuff')
+  const [{ stuffId }] = stuffs
+  const [{ storeId }] = await ask<{ storeId: number }[]>('/api/stuff/list-warehouses')
+  await ask('/api/stuff/create-stuff-store-ye', { stuffId, storeId, stuffJldw, assistCombineId: 0, initStuffSlye: 100 })
+
+  const line = (stuffSl: number) => ({ stuffId, stuffName: '螺丝', stuffJldw, stuffSl, stuffDj: 10, storeId })
+  const book = (balanceJe: number, balanceIncPay: 1 | -1, dmBalanceKmId: number) =>
+    ask('/api/accountBalance/create', { accountId, balanceIncPay, balanceJe, balanceRq: today(), balanceZy: '预付货款', dmBalanceKmId })
+  await book(500, 1, 5100003)
+
+  return {
+    ...person,
+    book,
+    /** Audited, unless it is to wait. */
+    async order(stuffSl: number, spStatus: 0 | 1 = 1) {
+      const stuffOrderId = await ask<number>('/api/stuff/create-stuff-order', {
+        stuffOrderType: 'GH',
+        stuffOrderRq: today(),
+        stuffOrderReceiveRq: today(),
+        stuffOrderTotalJe: stuffSl * 10,
+        orderDetailList: JSON.stringify([line(stuffSl)]),
+      })
+      if (spStatus) await ask('/api/stuff/audit-stuff-order', { stuffOrderIds: stuffOrderId, spStatus })
+      return stuffOrderId
+    },
+    receive: (stuffSl: number) =>
+      ask<number>('/api/stuff/create-stuff-inout', {
+        stuffInoutType: 'GH',
+        stuffInoutRq: today(),
+        stuffInoutJe: stuffSl * 10,
+        inoutDetailList: JSON.stringify([line(stuffSl)]),
+      }),
+  }
+}
+
+const openOrder = (page: Page, stuffOrderId: number) =>
+  page.goto(`/stuff/order-cancel?stuffOrderType=GH&stuffOrderSymbol=1&stuffOrderId=${stuffOrderId}`)
+const plate = (page: Page) => page.locator('.my-nameplate')
+const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
+
+test('what was ordered comes in by a document, which counts in stock once it is audited', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  await person.order(10)
+  await signIn(page, person)
+  await page.goto('/stuff/store-rkd-manage')
+  await chooseIn(page, '新增', '购货入库')
+  await page.getByText('确定(0)').click()
+  await expect(page.getByText('请选择入库单')).toBeVisible()
+  await card(page, '未入库').click()
+  await page.getByText('确定(1)').click()
+  await page.getByRole('button', { name: /保存/ }).last().click()
+  await expect(page.getByText('保存成功')).toBeVisible()
+
+  await card(page, '购货入库单').click()
+  await sheet(page).getByText('审核', { exact: true }).click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  await card(page).click()
+  await expect(sheet(page).getByText('修改', { exact: true })).toHaveCount(0)
+  await expect(sheet(page).getByText('删除', { exact: true })).toHaveAttribute('aria-disabled', 'true')
+
+  await page.goto('/stuff/store-stock-manage')
+  await expect(card(page)).toContainText('初期数量：100.00 个')
+  await card(page).locator('.icon').click()
+  await expect(page.getByText('刷新中...')).toBeVisible()
+  await expect(card(page)).toContainText('库存数量：110.00 个')
+  await chooseIn(page, '更多操作', '查看流水')
+  await expect(card(page)).toContainText('数量：10.0000')
+  await expect(page.getByText('100.00 元')).toHaveCount(2)
+})
+
+test('an order is paid by a new entry and by one that was there already, which can be taken back', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  await person.book(60, -1, 1100000)
+  await signIn(page, person)
+  await openOrder(page, await person.order(10))
+
+  await expect(plate(page)).toContainText('100.00 元应付余额')
+  await page.getByPlaceholder('请输入金额').fill('40')
+  await expect(page.getByText('付款后余')).toContainText('60.00')
+  await field(page, '付款日期').getByText('今天').click()
+  await field(page, '付款账户').click()
+  await page.locator('.tree-row:visible', { hasText: '现金' }).click()
+  await page.getByRole('button', { name: '提交付款' }).click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  await expect(plate(page)).toContainText('60.00 元应付余额')
+
+  await page.getByText('选择付款方式').click()
+  await page.getByText('日记账', { exact: true }).click()
+  const entry = card(page, '60.00')
+  await entry.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(entry).toContainText('已关联当前记录')
+  await page.goBack()
+  await expect(plate(page)).toContainText('0.00 元应付余额')
+  await expect(page.getByText('合计 ￥100.00')).toBeVisible()
+
+  await card(page, '预付货款').click()
+  await sheet(page).getByText('移出', { exact: true }).click()
+  await expect(dialog(page)).toContainText('确实要对第 2 条记录进行移出')
+  await confirm(page)
+  await expect(plate(page)).toContainText('60.00 元应付余额')
+  await expect(page.getByText('合计 ￥40.00')).toBeVisible()
+})
+
+test('what has come is found for its order; the next order is audited, not the first one', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  const first = await person.order(10)
+  await person.order(5, 0)
+  await person.receive(4)
+  await signIn(page, person)
+  await openOrder(page, first)
+
+  await chooseIn(page, '更多操作', '关联入库单')
+  await sheet(page).locator('.my-list-item').click()
+  await sheet(page).getByText('关联', { exact: true }).click()
+  await expect(page.getByText('请选择要关联的库单')).toBeVisible()
+  await card(page, '螺丝').last().click()
+  await sheet(page).getByText('关联', { exact: true }).click()
+  await expect(card(page, '螺丝')).toContainText('入库数量：4.0000')
+
+  await chooseIn(page, '更多操作', '下一单')
+  await expect(plate(page)).toContainText('50.00 元订单金额')
+  await expect(plate(page)).not.toContainText('审核通过')
+  await chooseIn(page, '更多操作', '审核')
+  await expect(plate(page)).toContainText('审核通过')
+  await expect(plate(page)).toContainText('50.00 元订单金额')
+})
+
+test('an order that needs no invoice says so', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  await signIn(page, person)
+  await openOrder(page, await person.order(10))
+  await page.getByLabel('详情').click()
+  await page.getByLabel('修改关联发票').click()
+  await sheet(page).getByText('设置为不需要发票').click()
+  await confirm(page)
+  await expect(page.getByText('设置成功')).toBeVisible()
+  await expect(plate(page)).toContainText('已设置-不需要发票')
+})
