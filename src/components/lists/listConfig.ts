@@ -32,6 +32,8 @@ export interface ItemField<Row> extends Line<Row, Content> {
   extraClass?: Per<Row, StyleClass>
   onExtraClick?: (row: Row) => unknown
   rightIcon?: Per<Row, IconName | undefined>
+  /** An element that leaves room beside it. */
+  short?: boolean
   rightIconClass?: Per<Row, StyleClass>
   onRightIconClick?: (row: Row) => unknown
 }

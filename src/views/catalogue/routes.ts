@@ -1,14 +1,20 @@
 import type { Screens } from '@/app/screens'
 
-const warehouses = () => import('./warehouses')
-const attributes = () => import('./attributes')
-const feeTypes = () => import('./feeTypes')
+const warehouses = () => import('./master/warehouses')
+const attributes = () => import('./master/attributes')
+const feeTypes = () => import('./master/feeTypes')
 
 export const catalogueScreens = {
+  GoodsManage: () => import('./goods/GoodsManage.vue'),
+  GoodsEdit: () => import('./goods/GoodsEdit.vue'),
+  GoodsSetting: () => import('./goods/GoodsSetting.vue'),
+  GoodsSettingEdit: () => import('./goods/GoodsSettingEdit.vue'),
+  TypeManage: () => import('./master/TypeManage.vue'),
+  TypeEdit: () => import('./master/TypeEdit.vue'),
   WarehouseManage: async () => (await warehouses()).WarehouseManage,
   WarehouseEdit: async () => (await warehouses()).WarehouseEdit,
-  JldwManage: () => import('./JldwManage.vue'),
-  JldwEdit: async () => (await import('./units')).JldwEdit,
+  JldwManage: () => import('./master/JldwManage.vue'),
+  JldwEdit: async () => (await import('./master/units')).JldwEdit,
   FzsxManage: async () => (await attributes()).FzsxManage,
   FzsxEdit: async () => (await attributes()).FzsxEdit,
   FylbManage: async () => (await feeTypes()).FylbManage,

@@ -3,7 +3,7 @@ import { routeTo } from '@/app/routeTable'
 import { required } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from './masterData'
+import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
 
 const stuff = useStuffStore
 

@@ -15,7 +15,7 @@ import { combinationName, combinationRows } from '@/components/catalogue/unitCom
 import { required } from '@/components/records/fieldRules'
 import type { RecordListTable } from '@/components/records/recordKind'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { catalogueForm, enabledLine, enabledRow, formBy, listed, orderRow } from './masterData'
+import { catalogueForm, enabledLine, enabledRow, formBy, listed, orderRow } from '../masterData'
 
 const stuff = useStuffStore
 

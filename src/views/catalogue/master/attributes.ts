@@ -8,7 +8,7 @@ import { required } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import AttributeKind from './AttributeKind.vue'
-import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from './masterData'
+import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
 
 const stuff = useStuffStore
 
