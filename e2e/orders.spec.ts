@@ -1,5 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
+import { card, chooseIn, field, sheet } from './screen'
 
 /** Somebody who sells five kinds of stationery, two of them in boxes, too. */
 async function seller(request: APIRequestContext) {
@@ -55,6 +56,40 @@ test('a salesman takes an order of five items, changes it, has it audited and de
     await page.keyboard.type(typed)
     await page.keyboard.press('Enter')
   }
+  await expect(page.getByText('￥140.20')).toBeVisible()
+
+  await page.getByRole('switch').click()
+  await field(page, '联系人').getByRole('textbox').fill('王芳')
+  await field(page, '手机号').getByRole('textbox').fill('12345678901')
+  await save(page)
+  await expect(page.getByText('请输入正确的手机号')).toBeVisible()
+  await field(page, '手机号').getByRole('textbox').fill('13812345678')
   await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
+  await expect(card(page)).toContainText('销货金额：140.20')
+
+  await card(page).click()
+  await sheet(page).getByText('修改').click()
+  await expect(quantity(page, 2)).toHaveValue('20.0000')
+  await page.getByPlaceholder('请选择单位').nth(3).click()
+  const units = page.locator('.van-picker:visible')
+  await units.getByText('箱', { exact: true }).click()
+  await units.getByText('确认').click()
+  await page.getByLabel('删除商品').first().click()
+  await quantity(page, 1).fill('2.5')
+  await page.getByPlaceholder('请填写优惠金额').fill('1')
+  await save(page)
+  await expect(card(page)).toContainText('销货金额：241.00')
+
+  await card(page).click()
+  await sheet(page).getByText('审核', { exact: true }).click()
+  await expect(page.getByText('操作成功')).toBeVisible()
+  await expect(card(page)).toContainText('审核人：陈晓')
+  await chooseIn(page, '更多操作', '出库')
+  await card(page).click()
+  await page.getByRole('button', { name: '出库', exact: true }).click()
+  await expect(page.getByRole('heading', { name: '新增出库单' })).toBeVisible()
+  await expect(page.getByText('关联出库单号：XH')).toHaveCount(4)
+  await save(page)
+  await expect(card(page)).toContainText('订单状态：全部出库')
 })

@@ -20,10 +20,10 @@ export function useNewInout() {
       orders.resetInoutData({ type })
       return toForm(type)
     },
-    /** `toForm` follows. Commodities are kept in the first warehouse that is in use. */
-    prepare(stuffOrderIds: number[], type: StuffKind) {
+    /** `toForm` follows. Commodities are kept in the first warehouse that is in use. `leavesMoved`: but for lines that have moved. */
+    prepare(stuffOrderIds: number[], type: StuffKind, leavesMoved = false) {
       const store = catalogue.warehouseList.find(({ isAvailable }) => isAvailable === 1)
-      return orders.inoutFromOrders(stuffOrderIds, type, { storeId: String(store?.storeId ?? '') })
+      return orders.inoutFromOrders(stuffOrderIds, type, { storeId: String(store?.storeId ?? ''), leavesMoved })
     },
   }
 }

@@ -1,0 +1,42 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it } from 'vitest'
+import type { JldwCombine, Stuff } from '@/api/catalogue'
+import * as make from '@/store/catalogue/lists'
+import { useStuffStore } from '@/store/catalogue/stuff'
+import { combinationsOf, lineOf, offerPrice } from './lineOptions'
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  const units = ['个', '盒', '箱'].map((jldwName, index) => ({ dmJldwId: index + 1, jldwName }))
+  const boxes = { dmJldwCombineId: 7, jldw1: 1, jldw2: 2, jldw3: 3, jldw1Rate: 1, jldw2Rate: 10, jldw3Rate: 100 }
+  useStuffStore().$patch({ units: make.units(units as never), multiUnits: make.multiUnits([boxes as JldwCombine]) })
+})
+
+const stuff = {
+  ...{ stuffId: 5, stuffName: '螺丝', stuffJldwCombine: 7, stuffJldw1Xsdj: 10, stuffJldw2Xsdj: 95, stuffJldw3Xsdj: null },
+  dmAssistCombineList: [
+    { dmAssistCombineId: 31, assistCombineName: '红', isAvailable: 1, stuffJldw1Cgdj: 8, stuffJldw2Cgdj: 76, stuffJldw3Cgdj: null },
+    { dmAssistCombineId: 32, assistCombineName: '蓝', isAvailable: 0 },
+  ],
+} as Stuff
+
+it('offers the price of the unit, and once it is said what the commodity comes in, what that costs', () => {
+  const line = lineOf(stuff)
+  expect(line).toMatchObject({ stuffId: '5', stuffJldw: '1', stuffDj: '10.00', stuffSl: '1', stuffJe: '10' })
+  const prices: [unit: string, combination: string, price: string][] = [
+    ['2', '', '95.00'],
+    ['2', '31', '76.00'],
+    ['1', '31', '8.00'],
+    ['3', '', '0.00'],
+  ]
+  for (const [stuffJldw, assistCombineId, price] of prices) {
+    Object.assign(line, { stuffJldw, assistCombineId })
+    offerPrice(line, stuff)
+    expect(line.stuffDj).toBe(price)
+  }
+})
+
+it('offers what a commodity comes in; what it no longer comes in stays where it was chosen', () => {
+  const offered = (chosen: string) => combinationsOf(stuff, chosen).map(({ _label }) => _label)
+  expect([offered(''), offered('32')]).toEqual([['红'], ['红', '蓝']])
+})
