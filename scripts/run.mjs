@@ -41,10 +41,13 @@ function install() {
   if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) run('npm', ['ci', '--no-audit', '--no-fund'])
 }
 
-function build() {
+function isOutdated() {
   const sources = ['src', 'server', 'bench', 'public', 'index.html', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts']
-  if (Math.min(changed('dist/app/index.html'), changed('dist/server/main.js')) < Math.max(...sources.map(newest)))
-    run('npm', ['run', '--silent', 'build'])
+  return Math.min(changed('dist/app/index.html'), changed('dist/server/main.js')) < Math.max(...sources.map(newest))
+}
+
+function build() {
+  if (isOutdated()) run('npm', ['run', '--silent', 'build'])
 }
 
 /** The browser that the journeys run in: the one named, one on PATH, or Debian's. */
@@ -70,9 +73,14 @@ const checks = [
 ]
 
 const commands = {
-  start() {
+  async start() {
     install()
-    build()
+    if (isOutdated()) {
+      const vite = ['npx', 'vite', 'build', '--logLevel', 'error']
+      await runTogether([...vite, '--config', 'vite.server.config.ts'])
+      // The first start takes as long as the build: the server gets its database ready meanwhile.
+      await runTogether(vite, ['node', 'dist/server/main.js', 'prepare'])
+    }
     run('node', ['dist/server/main.js'])
   },
   async test() {

@@ -11,6 +11,10 @@ import { readSettings } from './settings'
 const settings = readSettings()
 const { db, tidy, close } = await openDatabase(settings)
 await plantDemo(db)
+if (process.argv[2] === 'prepare') {
+  await close()
+  process.exit()
+}
 const services = await createServices(db, settings)
 const app = await createApp(db, services, { log: true })
 await app.listen({ port: settings.port, host: settings.host })

@@ -15,8 +15,8 @@ it.skipIf(process.env.DATABASE_URL)(
   { timeout: 60_000 },
   async () => {
     const dataDir = mkdtempSync(join(tmpdir(), 'books-open-'))
-    mkdirSync(join(dataDir, 'db.new'))
-    writeFileSync(join(dataDir, 'db.new', 'PG_VERSION'), '17')
+    for (const name of ['db', 'db.new']) mkdirSync(join(dataDir, name))
+    writeFileSync(join(dataDir, 'db', 'PG_VERSION'), '17')
 
     const { db, tidy, close } = await openDatabase({ dataDir })
     const oldRows = () => rows(db, sql`select n_dead_tup as count from pg_stat_user_tables where relname = 'session'`)

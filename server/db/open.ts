@@ -1,4 +1,4 @@
-import { existsSync, fsyncSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, fsyncSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite } from '@electric-sql/pglite'
@@ -35,8 +35,7 @@ async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const unlock = await lockFolder(dataDir)
   const folder = join(dataDir, 'db')
-  if (!existsSync(folder)) await create(folder)
-  const client = await start(folder)
+  const client = existsSync(folder) && !existsSync(unfinished(folder)) ? await start(folder) : await create(folder)
   syncToDisk(client)
   leaveTurns(client)
   const db = drizzle(client, { casing: 'snake_case' }) as unknown as Db
@@ -53,12 +52,15 @@ async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
 const start = (dataDir: string) =>
   PGlite.create({ dataDir, startParams: [...PGlite.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync'] })
 
-/** Under another name first: a server that is killed over it must not take the half for the whole at its next start. */
+/** Stands beside a database that is being made: a server that is killed over it must not take the half for the whole at its next start. */
+const unfinished = (folder: string) => `${folder}.new`
+
 async function create(folder: string) {
-  const unfinished = `${folder}.new`
-  rmSync(unfinished, { recursive: true, force: true })
-  await (await start(unfinished)).close()
-  renameSync(unfinished, folder)
+  mkdirSync(unfinished(folder), { recursive: true })
+  rmSync(folder, { recursive: true, force: true })
+  const client = await start(folder)
+  rmSync(unfinished(folder), { recursive: true })
+  return client
 }
 
 /** Gives back the room of old rows, counts what queries are planned by, and ends the log that a restart has to read. */

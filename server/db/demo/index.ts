@@ -19,7 +19,7 @@ import { journalSteps } from './journal'
 import { plantManagers } from './managers'
 import { plantMasterData } from './masterData'
 import { demoInviteCode, plantMembers } from './members'
-import { plantOrders } from './orders'
+import { orderSteps } from './orders'
 import { plantPartners } from './partners'
 import { plantProjects } from './projects'
 
@@ -38,7 +38,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantClaims,
   plantApplications,
   datePayments,
-  plantOrders,
+  ...orderSteps,
   plantPartners,
   plantProjects,
   plantManagers,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { and, asc, eq, gte, inArray, isNotNull, sql } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, isNotNull, ne, sql } from 'drizzle-orm'
 import type { StuffKind } from '@/api/orders'
 import { addSimpleInvoice, linkInvoice, setInvoiceNeed } from '../../books/invoices/links'
 import { fixedSubjects } from '../../books/masterData/subjects'
@@ -47,7 +47,7 @@ const open: Story[] = [
   { type: 'XH', je: 1460, daysAgo: 0, dmPartnerId: 2, employeeId: seller, zy: '美术用品', isOpen: true, deliverTo: '陈小满' },
 ]
 
-/** Entries of the last months that settle nothing else. */
+/** Entries of the last months that settle nothing but orders. */
 async function paid(tx: Db, companyId: number): Promise<Story[]> {
   const { balanceRq, dmPartnerId, employeeId, dmBalanceKmId, balanceId } = accountBalance
   const found = await tx
@@ -60,7 +60,7 @@ async function paid(tx: Db, companyId: number): Promise<Story[]> {
         isNotNull(dmPartnerId),
         isNotNull(employeeId),
         inArray(dmBalanceKmId, [fixedSubjects.sales, fixedSubjects.purchase]),
-        sql`not exists (select 1 from ${balanceLink} where ${eq(balanceLink.balanceId, balanceId)})`,
+        sql`not exists (select 1 from ${balanceLink} where ${and(eq(balanceLink.balanceId, balanceId), ne(balanceLink.ywType, 'STUFF_ORDER'))})`,
       ),
     )
     .orderBy(asc(balanceRq), asc(balanceId))
@@ -113,12 +113,25 @@ function linesFor({ type, je, zy }: Story, stock: Stock, turn: number) {
 const dayAgo = (days: number) => dayjs().subtract(Math.max(0, days), 'day').format('YYYY-MM-DD')
 const withoutStore = ({ storeId: _, ...line }: LineFields & { storeId: number }) => line
 
-export async function plantOrders(tx: Db, companyId: number) {
-  // What is done here neither shows records nor sends anything.
-  const member = { tx, userId: demoUserId, company: new CompanyAccess(companyId, true, []) } as Member
+// What is done here neither shows records nor sends anything.
+const planter = (tx: Db, companyId: number) => ({ tx, userId: demoUserId, company: new CompanyAccess(companyId, true, []) }) as Member
+
+const parts = 5
+
+export const orderSteps = [
+  ...Array.from({ length: parts }, (_, part) => (tx: Db, companyId: number) => plantPart(tx, companyId, part)),
+  async (tx: Db, companyId: number) => {
+    await plantOthers(planter(tx, companyId))
+    await dateBack(tx, companyId)
+  },
+]
+
+async function plantPart(tx: Db, companyId: number, part: number) {
+  const member = planter(tx, companyId)
   const stories = [...(await paid(tx, companyId)), ...open].sort((a, b) => b.daysAgo - a.daysAgo)
 
-  for (const [turn, story] of stories.entries()) {
+  const size = Math.ceil(stories.length / parts)
+  for (const [turn, story] of [...stories.entries()].slice(part * size, (part + 1) * size)) {
     const { type, je, daysAgo, zy, dmPartnerId, employeeId, deliverTo } = story
     const { lines, over } = linesFor(story, await inStock(tx, companyId), turn)
     const common = { dmPartnerId, employeeId, je: je.toFixed(2), yhje: over.toFixed(2), zy }
@@ -132,16 +145,14 @@ export async function plantOrders(tx: Db, companyId: number) {
     if (!story.moved) continue
 
     const ordered = await orderBook.linesOf(tx, stuffOrderId)
-    const part = story.moved === 'half' ? 0.5 : 1
+    const share = story.moved === 'half' ? 0.5 : 1
     const moved = lines.map((line, index) => ({
       ...line,
-      stuffSl: String(Math.ceil(Number(line.stuffSl) * part)),
+      stuffSl: String(Math.ceil(Number(line.stuffSl) * share)),
       stuffOrderDetailId: ordered[index].stuffOrderDetailId,
     }))
-    await move(member, type, daysAgo - 2, moved, { ...common, ...delivery, je: (je * part).toFixed(2) })
+    await move(member, type, daysAgo - 2, moved, { ...common, ...delivery, je: (je * share).toFixed(2) })
   }
-  await plantOthers(member)
-  await dateBack(tx, companyId)
 }
 
 async function move(
