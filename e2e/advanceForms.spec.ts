@@ -1,11 +1,9 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, field, save, sheet, today } from './screen'
 
 type Side = 1 | -1
 const subjects = { 1: 5100003, [-1]: 5500001 }
-
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 
 /** Somebody whose partner 顺达物流 has paid 1000 ahead (1), or was paid it (-1). */
 async function bookkeeper(request: APIRequestContext, side: Side) {
@@ -32,8 +30,6 @@ async function bookkeeper(request: APIRequestContext, side: Side) {
 }
 
 const balance = (page: Page) => page.locator('.my-nameplate b').last()
-const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
 async function openFromList(page: Page, action: '核销' | '修改') {
   await page.goto('/ysyfyj/index')
@@ -210,7 +206,7 @@ test('an advance settles a payable, and is looked at from there', async ({ page,
   await chooseIn(page, '核销方式', '通过预收预付预借核销')
   await expect(page.getByText('选择预收预付记录用于核销')).toBeVisible()
   await page.getByText('有待读取的挂账记录，点击前往读取').click()
-  await page.getByRole('button', { name: '确定创建' }).click()
+  await page.getByText('确定创建').click()
   await expect(card(page, '挂账金额：50.00元')).toBeVisible()
   await card(page, '挂账金额：1,000.00元').getByRole('button', { name: '选取' }).click()
   await confirm(page)

@@ -1,9 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
-
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
+import { card, chooseIn, confirm, dialog, field, sheet, today, total } from './screen'
 
 /** Somebody whose journal has incomes that are marked as advances, the last one on top. */
 async function bookkeeper(request: APIRequestContext, ...amounts: number[]) {
@@ -25,8 +22,6 @@ async function readIn(page: Page, ...left: string[]) {
   await page.getByRole('button', { name: '确定创建' }).last().click()
   await expect(page.getByText('保存成功')).toBeVisible()
 }
-
-const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
 
 test('marked entries of the journal become advances, which are merged and deleted', async ({ page, request }) => {
   await signIn(page, await bookkeeper(request, 100, 50.5, 20))

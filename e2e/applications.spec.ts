@@ -1,9 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, dialog, field, sheet } from './screen'
-
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
-const save = (page: Page) => page.locator('.form-page footer').getByRole('button', { name: '保存' }).click()
+import { card, confirm, dialog, field, save, sheet } from './screen'
 
 test('an application is filed, handed over for payment, taken back and changed; colleagues only read it', async ({ page, request }) => {
   const admin = await newPerson(request)

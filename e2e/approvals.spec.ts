@@ -1,10 +1,8 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn, type Person } from './people'
-import { card, dialog, sheet } from './screen'
+import { card, dialog, sheet, today } from './screen'
 
 const confirm = (page: Page) => dialog(page).last().getByRole('button', { name: '确认' }).click()
-
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 
 /** Somebody who files claims, and two who approve. */
 async function company(request: APIRequestContext) {

@@ -1,10 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
-
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
-const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
+import { card, chooseIn, confirm, dialog, field, save, sheet, today } from './screen'
 
 const travel = 5500001
 

@@ -1,10 +1,8 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newMember, newPerson, newSession, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, field, sheet, today } from './screen'
 
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
 
 /** The list of types is open already, and the amount has the keyboard once one is chosen. */
 async function fee(page: Page, type: string, amount: string, end: '保存' | '保存并再记') {

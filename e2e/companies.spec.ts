@@ -1,11 +1,10 @@
 import { expect, test, type Browser, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn, type Person } from './people'
-import { dialog, sheet } from './screen'
+import { confirm, dialog, sheet } from './screen'
 
 // Two people in two browsers.
 test.describe.configure({ timeout: 90_000 })
 
-const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
 const card = (page: Page, text: string) => page.locator('.row', { hasText: text })
 
 /** A second browser, in which somebody else is signed in. */

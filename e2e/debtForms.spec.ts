@@ -1,12 +1,11 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, dialog, field, sheet } from './screen'
+import { card, dialog, field, save, sheet } from './screen'
 
 const day = (date = new Date()) => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(date)
 const subjects = { sales: 5100003, office: 5500004 }
 
 const row = (page: Page, text: string) => page.locator('.tree-row:visible').filter({ hasText: text })
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 const answer = (page: Page, text = '确认') => dialog(page).getByRole('button', { name: text }).click()
 
 async function chooseSubject(page: Page, label: string, ...path: string[]) {

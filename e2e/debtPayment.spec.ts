@@ -1,14 +1,12 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, field, save, sheet, today } from './screen'
 
 const kinds = {
   1: { dmBalanceKmId: 5100003, path: 'inc' },
   [-1]: { dmBalanceKmId: 5500001, path: 'pay' },
 }
 type Side = keyof typeof kinds
-
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 
 /** Somebody with 5000 yuan in the cash box and a receivable (1) or payable (-1). */
 async function bookkeeper(request: APIRequestContext, shouldIncPay: Side, shouldJe: number) {
@@ -45,8 +43,6 @@ async function openSettlement(page: Page, { companyId, ...person }: Person, shou
 }
 
 const balance = (page: Page) => page.locator('.my-nameplate').locator('b').last()
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
-const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
 
 async function fillIn(page: Page, word: '收款' | '付款') {
   await field(page, `${word}日期`).getByText('今天').click()

@@ -1,8 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
-
-const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+import { card, chooseIn, dialog, sheet, tab, today, total } from './screen'
 
 /** Two receivables of the school, one of them in dollars and partly settled, and one of nobody; a payable of the school. */
 async function someDebts({ companyId, ask }: Person) {
@@ -10,7 +8,7 @@ async function someDebts({ companyId, ask }: Person) {
   const dollars = { companyId, moneyJldw: '美元', lastMoneyRate: '7.1234' }
   const { dmMoneyRateId } = await ask<{ dmMoneyRateId: number }>('/api/money-rate/create', dollars)
   const owe = async (fields: Record<string, string | number>) => {
-    const days = { ywjyRq: today, shouldRq: today }
+    const days = { ywjyRq: today(), shouldRq: today() }
     const debt = { companyId, shouldIncPay: 1, dmBalanceKmId: 5100003, dmPartnerId, ...days, ...fields }
     return (await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', debt)).shouldIncPayId
   }
@@ -24,14 +22,12 @@ async function someDebts({ companyId, ask }: Person) {
   })
   await ask('/api/should-inc-pay/cancel-other-create', {
     ...{ companyId, shouldIncPayId, shouldIncPay: 1, shouldIncPayIdCheckCode: record.checkcode },
-    ...{ ywType: 'OTHER', ywTitle: '以货抵账', cancelJe: 10, dmMoneyRateId, cancelRq: today, cancelBz: '' },
+    ...{ ywType: 'OTHER', ywTitle: '以货抵账', cancelJe: 10, dmMoneyRateId, cancelRq: today(), cancelBz: '' },
   })
 }
 
-const total = (page: Page, name: string) => page.locator('.my-total-bar:visible div', { hasText: name }).last().locator('dd')
 const numberOf = async (page: Page, name: string) => (await total(page, name).innerText()).replace('元', '')
 const partner = (page: Page, name: string) => page.locator('.tree-row:visible', { hasText: name })
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 
 test('the sums by partner are those of the list, and lead to the records behind them', async ({ page, request }) => {
   const person = await newPerson(request)
@@ -95,9 +91,9 @@ test('what was settled is summed by partner and listed with what settled it', as
 
 test('early in a year the debts of the year before are a tap away', async ({ page, request }) => {
   const person = await newPerson(request)
-  const lastYear = `${Number(today.slice(0, 4)) - 1}-01-01`
+  const lastYear = `${Number(today().slice(0, 4)) - 1}-01-01`
   const debt = { companyId: person.companyId, shouldIncPay: 1, dmBalanceKmId: 5100003, shouldJe: 60, shouldZy: '书架' }
-  await person.ask('/api/should-inc-pay/create', { ...debt, ywjyRq: lastYear, shouldRq: today })
+  await person.ask('/api/should-inc-pay/create', { ...debt, ywjyRq: lastYear, shouldRq: today() })
   await signIn(page, person)
   await page.goto('/shouldIncPay/statistics')
   await expect(page.getByText('暂无数据')).toBeVisible()

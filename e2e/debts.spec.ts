@@ -1,8 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
-
-const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+import { card, chooseIn, confirm, dialog, sheet, today, total } from './screen'
 
 /** How receivables (1) and payables (-1) are called, and where they are listed. */
 const sides = {
@@ -18,15 +16,12 @@ async function bookkeeper(page: Page, person: Person, shouldIncPay: Side, ...amo
   const { dmBalanceKmId } = sides[shouldIncPay]
   const ids: number[] = []
   for (const shouldJe of amounts) {
-    const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today, shouldRq: today, shouldZy: `第${shouldJe}号` }
+    const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today(), shouldRq: today(), shouldZy: `第${shouldJe}号` }
     ids.push((await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', { companyId, ...fields })).shouldIncPayId)
   }
   await signIn(page, person)
   return ids
 }
-
-const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
 
 for (const side of ['1', '-1'] as const) {
   const { list, should, paid } = sides[side]

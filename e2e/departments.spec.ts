@@ -1,9 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
-
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
+import { card, chooseIn, confirm, dialog, field, sheet, today } from './screen'
 
 test('departments show what they took in and paid out this month, and are given to a member', async ({ page, request }) => {
   const admin = await newPerson(request)

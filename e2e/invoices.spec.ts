@@ -3,11 +3,9 @@ import { createRequire } from 'node:module'
 import { expect, test, type Page } from '@playwright/test'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { newPerson, signIn, type Person } from './people'
-import { card, choose, chooseIn, dialog, sheet } from './screen'
+import { card, choose, chooseIn, dialog, save, sheet, today } from './screen'
 
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const totals = (page: Page) => page.locator('.my-total-bar')
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
 const register = ({ ask, companyId }: Person, invoice: object) =>
   ask('/api/invoice/create', {

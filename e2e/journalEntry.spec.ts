@@ -1,15 +1,13 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { dialog } from './screen'
+import { dialog, save, today } from './screen'
 
 const configCode = 'companyConfig_code_accountBalance_jsons'
 const salesIncome = 5100003
 
-const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const row = (page: Page, text: string | RegExp) => page.locator('.tree-row:visible').filter({ hasText: text })
 const field = (page: Page, label: string) =>
   page.locator('.van-field').filter({ has: page.locator('.van-field__label').getByText(label, { exact: true }) })
-const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
 /** A company with 1000 yuan in its cash box, its owner signed in. */
 async function openBooks(page: Page, person: Person, config?: object) {

@@ -1,8 +1,7 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, sheet, today, total } from './screen'
 
-const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 const subjects = { sales: 5100003, office: 5500004 }
 
 type Fields = Record<string, string | number>
@@ -17,7 +16,7 @@ async function bookkeeper(page: Page, person: Person, ...entries: Fields[]) {
     const { balanceId } = await ask<{ balanceId: number }>('/api/accountBalance/create', {
       companyId,
       accountId,
-      balanceRq: today,
+      balanceRq: today(),
       dmBalanceKmId,
       ...entry,
     })
@@ -30,7 +29,6 @@ async function bookkeeper(page: Page, person: Person, ...entries: Fields[]) {
 const income = (balanceJe: number, balanceZy: string) => ({ balanceIncPay: 1, balanceJe, balanceZy })
 const expense = (balanceJe: number, balanceZy: string) => ({ balanceIncPay: -1, balanceJe, balanceZy })
 
-const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
 const search = (page: Page) => sheet(page).getByRole('button', { name: '查询', exact: true }).click()
 
 test('an entry is looked at, opened for a change and removed', async ({ page, request }) => {
@@ -157,15 +155,14 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await chooseIn(page, '更多操作', '批量操作')
   await page.getByText('批量修改交易科目').click()
   const run = (name: string) => page.locator('.select-bar').getByText(name).click()
-  const confirm = () => dialog(page).getByRole('button', { name: '确认' }).click()
 
   await run('批量修改交易科目')
   await expect(dialog(page)).toContainText('请至少勾选一条记录')
-  await confirm()
+  await confirm(page)
   await page.getByLabel('全选').click()
   await run('批量修改交易科目')
   await expect(dialog(page)).toContainText('第 3 行收支方向不一致')
-  await confirm()
+  await confirm(page)
 
   await card(page).nth(2).click()
   await page.getByLabel('批量操作').click()
@@ -173,15 +170,15 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await run('批量修改对方单位')
   await dialog(page).getByPlaceholder('点击选择').click()
   await page.getByRole('option', { name: '云杉文具厂' }).click()
-  await confirm()
+  await confirm(page)
   await expect(dialog(page)).toContainText('确实要将选中的 2 条记录的对方单位，全部修改为: 云杉文具厂 吗?')
-  await confirm()
+  await confirm(page)
   await expect(dialog(page)).toContainText('请再确认一次!!!')
-  await confirm()
+  await confirm(page)
   await expect(dialog(page)).toContainText('修改完成')
   await expect(dialog(page).locator('li')).toHaveText([/^1、第[12]条记录对方单位修改成功$/, /^2、第[12]条记录对方单位修改成功$/])
   await expect(dialog(page)).toContainText('(共2行)')
-  await confirm()
+  await confirm(page)
   await expect(card(page).filter({ hasText: '云杉文具厂' })).toHaveCount(2)
 
   // Somebody else is quicker with one of them.
@@ -192,12 +189,12 @@ test('ticked entries are changed and removed together', async ({ page, request }
   await run('批量删除')
   await expect(dialog(page)).toContainText('您选择了 3 行记录进行批量删除')
   await expect(dialog(page).getByRole('button', { name: '确认' })).toHaveCSS('color', 'rgb(200, 57, 56)')
-  await confirm()
+  await confirm(page)
   await expect(dialog(page)).toContainText('请再确认一次!!!')
-  await confirm()
+  await confirm(page)
   await expect(dialog(page)).toContainText('批量删除完成(共3行)')
   await expect(dialog(page).locator('li')).toHaveText([/^1、第3条记录.+/])
-  await confirm()
+  await confirm(page)
   await expect(page.getByText('暂无数据')).toBeVisible()
 })
 

@@ -1,8 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, sheet } from './screen'
-
-const save = (page: Page) => page.getByRole('button', { name: '保存' }).last().click()
+import { card, save, sheet } from './screen'
 
 for (const [kind, path, label, empty] of [
   ['a partner', 'dmpartner', '对方单位名称', '对方单位名称不能为空'],

@@ -1,13 +1,8 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, sheet, tab, today, total } from './screen'
 
-const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
-const month = today.slice(0, 7)
-
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const total = (page: Page, name: string) => page.locator('.my-total-bar:visible div', { hasText: name }).last().locator('dd')
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
+const month = today().slice(0, 7)
 
 /** Their ids, by name. */
 async function projects({ companyId, ask }: Person, ...names: string[]) {
@@ -21,20 +16,20 @@ type Belongs = { dmProjectId: number } | { dmDeptId: number }
 async function book({ companyId, ask }: Person, balanceIncPay: 1 | -1, balanceJe: number, owner: Belongs) {
   const [{ accountId }] = await ask<{ accountId: number }[]>('/api/account/list-account-ye', { companyId })
   const dmBalanceKmId = balanceIncPay === 1 ? 5100003 : 5500004
-  const entry = { balanceIncPay, balanceJe, balanceRq: today, dmBalanceKmId, balanceZy: `第${balanceJe}笔` }
+  const entry = { balanceIncPay, balanceJe, balanceRq: today(), dmBalanceKmId, balanceZy: `第${balanceJe}笔` }
   await ask('/api/accountBalance/create', { companyId, accountId, ...entry, ...owner })
 }
 
 async function owe({ companyId, ask }: Person, shouldIncPay: 1 | -1, shouldJe: number, settled: number, owner: Belongs) {
   const dmBalanceKmId = shouldIncPay === 1 ? 5100003 : 5500004
-  const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today, shouldRq: today, shouldZy: `第${shouldJe}号` }
+  const fields = { shouldIncPay, shouldJe, dmBalanceKmId, ywjyRq: today(), shouldRq: today(), shouldZy: `第${shouldJe}号` }
   const { shouldIncPayId } = await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', { companyId, ...fields, ...owner })
   if (settled)
     await ask('/api/should-inc-pay/cancel-other-create', {
       companyId,
       shouldIncPayId,
       cancelJe: settled,
-      cancelRq: today,
+      cancelRq: today(),
       ywTitle: '抵货款',
     })
 }

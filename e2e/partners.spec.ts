@@ -1,9 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, choose, chooseIn, dialog, field, sheet } from './screen'
-
-const save = (page: Page) => page.getByRole('button', { name: '保存' }).last().click()
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
+import { card, choose, chooseIn, confirm, dialog, field, save, sheet } from './screen'
 
 test('a partner is recorded, and what was said with it shows how far the deal has come', async ({ page, request }) => {
   await signIn(page, await newPerson(request))

@@ -1,10 +1,6 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, choose, dialog, field, sheet } from './screen'
-
-const save = (page: Page) => page.getByRole('button', { name: '保存' }).last().click()
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认' }).click()
-const total = (page: Page, name: string) => page.locator('.my-total-bar div', { hasText: name }).last().locator('dd')
+import { card, choose, confirm, dialog, field, save, sheet, total } from './screen'
 
 test('a project is named by its kind, gets a new category, counts in the totals and is removed', async ({ page, request }) => {
   const person = await newPerson(request)
@@ -68,7 +64,7 @@ test('a company that links invoices to its projects sees what they come to', asy
   await page.goto('/setting/systemSetting/index')
   await page.getByText('项目管理配置').click()
   await page.locator('.van-cell', { hasText: '关联发票管理' }).getByText('启用', { exact: true }).click()
-  await save(page)
+  await page.locator('.page-buttons').getByText('保存').click()
   await expect(page.getByText('保存成功')).toBeVisible()
   await page.goto('/project/index')
   await page.getByLabel('全部合计').click()

@@ -1,22 +1,19 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn, type Person } from './people'
-import { card, chooseIn, dialog, sheet } from './screen'
+import { card, chooseIn, dialog, sheet, tab, today, total } from './screen'
 
-const today = new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
-const month = today.slice(0, 7)
+const month = today().slice(0, 7)
 const subjects = { sales: 5100003, stationery: 5500004, courier: 5500005 }
 
 /** On the one account of the person's company. */
 async function book({ companyId, ask }: Person, ...entries: Record<string, string | number>[]) {
   const [{ accountId }] = Object.values(await ask<Record<string, { accountId: number }>>('/app/dm/getAccountsByCompanyId', { companyId }))
-  for (const entry of entries) await ask('/api/accountBalance/create', { companyId, accountId, balanceRq: today, ...entry })
+  for (const entry of entries) await ask('/api/accountBalance/create', { companyId, accountId, balanceRq: today(), ...entry })
 }
 const income = (balanceJe: number) => ({ balanceIncPay: 1, balanceJe, dmBalanceKmId: subjects.sales })
 const expense = (balanceJe: number, dmBalanceKmId = subjects.stationery) => ({ balanceIncPay: -1, balanceJe, dmBalanceKmId })
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const subject = (page: Page, name: string) => page.locator('.tree-row:visible', { hasText: name })
-const total = (page: Page, name: string) => page.locator('.my-total-bar:visible div', { hasText: name }).last().locator('dd')
 
 async function build(page: Page) {
   await card(page, month).getByText('重新生成').click()
@@ -52,7 +49,7 @@ test('a figure leads to just the records that it is made of', async ({ page, req
   const ofAnotherMonth = { isMultiDetail: 0, reportYearMonth: '2020-02', reportYearMonthShow: 1 }
   await book(person, expense(300), expense(40, subjects.courier), { ...expense(500), ...ofAnotherMonth }, income(77))
   await ask('/api/should-inc-pay/create', {
-    ...{ companyId, shouldIncPay: 1, dmBalanceKmId: subjects.sales, ywjyRq: today, shouldRq: today, shouldJe: 120 },
+    ...{ companyId, shouldIncPay: 1, dmBalanceKmId: subjects.sales, ywjyRq: today(), shouldRq: today(), shouldJe: 120 },
   })
   await ask('/api/report-balance/report-config-update', {
     ...{ companyId, incomeCaculateType: 'BALANCE_ADD_SHOULD', paymentCaculateType: 'BALANCE', startMonth: 1, showAllKm: 0 },

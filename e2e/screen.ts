@@ -1,6 +1,9 @@
 import { expect, type Page } from '@playwright/test'
 
-/** What journeys look for on nearly every screen. */
+/** What journeys look for and do on nearly every screen. */
+
+/** As the books count days. */
+export const today = () => new Intl.DateTimeFormat('sv', { timeZone: 'Asia/Shanghai' }).format(new Date())
 
 /** The records of a list, or those with this text. */
 export const card = (page: Page, text?: string | RegExp) => page.locator('.my-list-item', { hasText: text })
@@ -11,6 +14,17 @@ export const sheet = (page: Page) => page.locator('.van-action-sheet:visible')
 export const dialog = (page: Page) => page.locator('.van-dialog:visible:not(.van-dialog-bounce-leave-active)')
 
 export const field = (page: Page, label: string) => page.locator('.van-field', { hasText: label }).first()
+
+export const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+
+/** A sum in the bar below a list. */
+export const total = (page: Page, name: string) => page.locator('.my-total-bar:visible div', { hasText: name }).last().locator('dd')
+
+/** Answers the question that a dialog asks. */
+export const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确认', exact: true }).click()
+
+/** The button below a form. */
+export const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
 /** An entry of a menu that stands behind a button of the title bar. */
 export async function chooseIn(page: Page, menu: string, entry: string) {

@@ -44,3 +44,12 @@ export const shownTime = (column: AnyPgColumn | SQL) =>
   sql<string>`coalesce(to_char(${column} at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS'), '')`
 
 export const timeOrNull = (column: AnyPgColumn) => sql<string | null>`nullif(${shownTime(column)}, '')`
+
+type Selected = AnyPgColumn | SQL | SQL.Aliased
+
+/** In a select: amounts as numbers, which the database gives as texts. */
+export const number = (column: Selected) => sql<number>`${column}::float8`
+export const orNull = (column: Selected) => sql<number | null>`${column}::float8`
+
+/** In a select: an id or amount, 0 for none. */
+export const orNone = (column: Selected) => sql<number>`coalesce(${column}, 0)`

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import type { Deductions } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
-import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** An advance received (`balanceIncPay` 1) or paid (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface YsyfyjRecord extends Deductions {
@@ -64,12 +64,6 @@ export interface YsyfyjCancelRecord {
   lastupdateTime: string
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 interface OneAdvance extends InCompany {
   ysyfyjId: number
 }

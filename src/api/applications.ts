@@ -1,6 +1,6 @@
 import type { ApprovalOfRecord } from './approvals'
 import type { ExternalBalance } from './journal'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { defineApi, post, type Page, type PagedResult, type Typed } from './kit'
 
 /** A member's request to the company for money, in the currency `dmMoneyRateId`. Ids are 0 where nothing is named. */
 export interface ApplyRecord extends ApprovalOfRecord {
@@ -55,9 +55,6 @@ export interface ApplyConfig {
 
 /** A journal entry that pays an application. */
 export type ApplyBalance = ExternalBalance & { balanceType: '实付' }
-
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
 
 interface InMenu {
   companyId: number

@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './companies'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
 
 /** What can be approved: expense claims and fund applications. */
 export type ApprovedType = 'BAOXIAO' | 'APPLY_M'
@@ -87,10 +87,6 @@ export interface SalaryCheckItem {
 export interface ShenpiConfig {
   /** For how many days an approver may withdraw a decision; empty or 0: never. */
   date_allow_rollback?: number | string
-}
-
-interface InCompany {
-  companyId: number
 }
 
 interface OneApproval extends InCompany {

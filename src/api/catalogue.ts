@@ -1,4 +1,4 @@
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
 
 interface Placed {
   companyId: number
@@ -121,10 +121,6 @@ export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number
   notDbStuffCode: string
 }
 
-interface InCompany {
-  companyId: number
-}
-
 /** As a form holds a record: numbers may be texts, and what is empty is none. What isn't sent stays as it is. */
 export type Sent<Row> = { [K in keyof Row]?: Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null }
 
@@ -161,9 +157,6 @@ const atPlace = (...[companyId, storeId, stuffId, assistCombineId, stuffJldw]: A
   assistCombineId,
   stuffJldw,
 })
-
-/** A commodity holds a list of combinations, for which a form has no room. */
-const asJson = { headers: { 'Content-Type': 'application/json' } }
 
 const highestOrder = (name: string) => post<[companyId: number], number>(`/api/stuff/get-max-${name}-orderby`, ofCompany)
 const create = <Row>(name: string) => post<Made<Row>, undefined>(`/api/stuff/create-${name}`)

@@ -1,7 +1,7 @@
 import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
 import type { AccountBalance, ExternalBalance } from './journal'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
 export interface BaoxiaoRecord extends ApprovalOfRecord {
@@ -84,12 +84,6 @@ export interface CnfkAdvances {
   ysyfyjCancelMap: Record<string, { cancelJe: number }>
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 interface OneClaim extends InCompany {
   baoxiaoId: number
 }
@@ -143,8 +137,6 @@ type OffsetAdvance = OneClaim & { baoxiaoIdCheckCode: string; ysyfyjId: number; 
 interface Forced {
   isForce: 0 | 1
 }
-
-const asJson = { headers: { 'Content-Type': 'application/json' } }
 
 export const {
   queryBaoxiaoFromCancel,

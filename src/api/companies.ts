@@ -1,11 +1,7 @@
 import { appConfig } from '@/app/config'
 import type { ConfigDocument } from '@/utils/optionTables'
-import { defineApi, post } from './kit'
+import { defineApi, post, type InCompany } from './kit'
 import type { CompanyInvite } from './session'
-
-interface InCompany {
-  companyId: number
-}
 
 export interface CompanyFields extends InCompany {
   companyName?: string

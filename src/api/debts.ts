@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
 import type { IncPay, JournalUserField } from './journal'
-import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** A receivable (`shouldIncPay` 1) or a payable (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Record<UserField | DebtName, string> {
@@ -78,13 +78,7 @@ export interface ShouldIncPayDetail {
   childList: ShouldIncPayRecord[]
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
 type Ids = Typed | Typed[]
-
-interface InCompany {
-  companyId: number
-}
 
 /** Names one record and its side. */
 export interface OneDebt extends InCompany {

@@ -2,7 +2,7 @@ import type { YsyfyjQuery, YsyfyjRecord } from './advances'
 import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
-import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmAccount, DmDept } from './masterData'
 
 /** A department as those see it who run it. */
@@ -19,13 +19,6 @@ export type AssignedDept = DeptManageRecord & { belongtoUserId: number }
 
 /** `accountYe` is in yuan. */
 export type DeptAccount = DmAccount & { accountMasterNames: string; createUserid: number; createTime: string }
-
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 
 interface AssignmentQuery extends InCompany, Page {
   deptName?: string

@@ -1,4 +1,4 @@
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { defineApi, post, type Page, type PagedResult, type Typed } from './kit'
 
 /** What a business record knows of its invoices, in yuan. */
 export interface InvoiceLinkSummary {
@@ -94,7 +94,6 @@ export type InvoiceText =
   | 'remark'
   | 'isChecked'
 
-type Typed = number | string
 type InvoiceNumbers = 'invoiceAmounts' | 'invoiceRate' | 'invoiceRateAmounts' | 'invoiceTotal'
 type InvoiceFlags = 'isOutput' | 'isDeducted' | 'isDutyPaid'
 

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
-import { configDocument, defineApi, post, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmCommon } from './masterData'
 
 /** 1 income, -1 expense. */
@@ -143,13 +143,6 @@ export interface RjzConfig {
   companyConfig: CompanyConfig & { jsonDatas: Record<string, string | number> }
   /** By number, only those in use. */
   userFieldMap: Record<string, JournalUserField>
-}
-
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
 }
 
 interface Conditions extends InCompany, Page {

@@ -13,6 +13,13 @@ interface Call<A extends unknown[], T> extends Options {
   answer?: T
 }
 
+export interface InCompany {
+  companyId: number
+}
+
+/** A number, or the text that a form holds. An empty text is none. */
+export type Typed = number | string
+
 /** Which rows of a list are asked for: `startLimit` is the `nextIndex` of the page before, 0 for the first. */
 export interface Page {
   startLimit: number
@@ -37,11 +44,14 @@ export function post(path: string, second?: Options | ((...args: never[]) => obj
   return typeof second === 'function' ? { path, method: 'post', body: second, ...third } : { path, method: 'post', ...second }
 }
 
+/** For a body with lists in it, for which a form has no room. */
+export const asJson = { headers: { 'Content-Type': 'application/json' } }
+
 /** Records of an area are given to members who look after them, and taken back: by user, the ids of the records. */
 export const takeBack = (path: string): Call<[companyId: number, idsByUser: Record<string, number[]>], undefined> => ({
   path,
   method: 'post',
-  headers: { 'Content-Type': 'application/json' },
+  ...asJson,
   body: (_, idsByUser) => idsByUser,
   address: (companyId) => ({ companyId }),
 })

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
 import type { AccountBalance } from './journal'
-import { defineApi, post, type Page, type PagedResult } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /**
  * 购货 (purchase), 销货 (sale) and 退货 (return) are kinds of orders and of stock documents; 入库 and 出库 are movements
@@ -159,12 +159,6 @@ export interface StuffConfig {
   jeScale: number
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 type OneOrder = InCompany & { stuffOrderId: number }
 type OneInout = InCompany & { stuffInoutId: number }
 
@@ -225,7 +219,6 @@ export type CancelOrderFields = OneOrder & {
   requestKey?: string
 }
 
-const asJson = { headers: { 'Content-Type': 'application/json' } }
 const oneOrder = (companyId: number, stuffOrderId: number) => ({ companyId, stuffOrderId })
 const oneInout = (companyId: number, stuffInoutId: number) => ({ companyId, stuffInoutId })
 

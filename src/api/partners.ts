@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './companies'
-import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmPartner } from './masterData'
 
 export type LbNumber = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
@@ -57,12 +57,6 @@ export interface PartnerLinkman {
   lastupdateTime: string
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 interface OnePartner extends InCompany {
   dmPartnerId: number
 }

@@ -3,7 +3,7 @@ import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { InvoiceLinkSummary } from './invoices'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
-import { configDocument, defineApi, post, takeBack, type Page, type PagedResult } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmProject } from './masterData'
 
 type Side = 'Inc' | 'Pay'
@@ -59,12 +59,6 @@ export interface ProjectDetail {
   project_belongToUserList: { userId: number }[]
 }
 
-/** A number, or the text that a form holds. An empty text is none. */
-type Typed = number | string
-
-interface InCompany {
-  companyId: number
-}
 interface OneProject extends InCompany {
   dmProjectId: number
 }

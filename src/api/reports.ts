@@ -1,5 +1,5 @@
 import type { IncPay } from './journal'
-import { defineApi, post } from './kit'
+import { defineApi, post, type InCompany } from './kit'
 
 /** What a side of the report is made of: journal entries, receivables or payables, or both, with or without what settled them. */
 export type CaculateType = 'BALANCE' | 'BALANCE_ADD_SHOULD_SUB_CANCEL' | 'BALANCE_ADD_SHOULD' | 'SHOULD'
@@ -113,10 +113,6 @@ export interface ReportBalanceCompareRow {
 
 /** Subjects that don't count: -1 in the totals, 0 in the profit. */
 export type ExcludedFrom = -1 | 0
-
-interface InCompany {
-  companyId: number
-}
 
 interface Months {
   begin_yyyy_MM?: string

@@ -1,9 +1,5 @@
-import { defineApi, post } from './kit'
+import { defineApi, post, type InCompany } from './kit'
 import type { DmAccount, DmBalanceKm, DmCommon, DmDept, DmEmployee, DmMoneyRate, DmPartner, DmProject, DmType } from './masterData'
-
-interface InCompany {
-  companyId: number
-}
 
 /** Names one record of the company: `One<'dmPartnerId'>`. */
 type One<Id extends string> = InCompany & Record<Id, number>

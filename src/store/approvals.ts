@@ -1,9 +1,7 @@
 import { getAllShenpiListById, getShenpiTplList, type ApprovalOfRecord, type ApprovedType, type ShenpiTemplate } from '@/api/approvals'
 import { currentRecord } from './kit/currentRecord'
 import { useCompanyStore } from './masterData/company'
-import { useUserStore } from './session/user'
-
-const companyId = () => useUserStore().getCurrentCompanyId()
+import { companyId } from './session/user'
 
 /** "name/alias" */
 export function slashName(userId: number | null) {

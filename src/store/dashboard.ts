@@ -10,14 +10,12 @@ import {
   type NeedCheckBankList,
 } from '@/api/dashboard'
 import { loadList } from './kit/heldList'
-import { useUserStore } from './session/user'
+import { companyId } from './session/user'
 
 /** As account pickers take it. */
 export type AccountYeOption = AccountYeRow & { _key: string; _label: string }
 
 export type AccountTypeBalance = AccountTypeYe['items'][number]
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 const asOption = (row: AccountYeRow): AccountYeOption => ({
   ...row,

@@ -6,7 +6,7 @@ import { last3MonthsRange } from '@/utils/dateUtil'
 import { currentRecord } from './kit/currentRecord'
 import { pagedList } from './kit/pagedList'
 import { useCompanyStore } from './masterData/company'
-import { useUserStore } from './session/user'
+import { companyId } from './session/user'
 
 type Id = string | number
 
@@ -31,8 +31,6 @@ export const invoiceQuery = () => ({
 })
 
 export type InvoiceAsked = ReturnType<typeof invoiceQuery>
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** Whom an invoice names is read while it is on its way. */
 async function withLookups<T>(answer: Promise<T>): Promise<T> {

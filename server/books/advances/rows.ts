@@ -1,17 +1,13 @@
 import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { YsyfyjRecord } from '@/api/advances'
 import { ysyfyj } from '../../db/advances'
-import { shownTime } from '../../db/columns'
+import { number, orNone, shownTime } from '../../db/columns'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { referencedNames } from '../masterData/references'
 import { settled } from './balance'
 import { advanceScope } from './held'
-
-const number = (column: AnyPgColumn | SQL) => sql<number>`${column}::float8`
-const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
 const fields = {
   ysyfyjId: ysyfyj.ysyfyjId,

@@ -4,7 +4,7 @@ import type { ApprovalOfRecord, ApprovedType, ShenpiDetail, ShenpiPendingItem } 
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { apply } from '../../db/applications'
 import type { baoxiao } from '../../db/claims'
-import { shownTime, timeOrNull } from '../../db/columns'
+import { orNone, shownTime, timeOrNull } from '../../db/columns'
 import { onDays } from '../../db/filters'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -38,8 +38,6 @@ export const ofRecord = (ywType: ApprovedType, id: PgColumn) => ({
 /** Whether the submitter may change a record that is not with the cashier: nobody has it, and nobody has agreed to it. */
 const isChangeable = sql<boolean>`(${shenpi.shenpiId} is null
   or (${shenpi.spStatus} <= 1 and ${holder.stepId} is null and ${shenpi.preOperStatus} in (-1, 2)))`
-
-const orNone = (column: PgColumn) => sql<number>`coalesce(${column}, 0)`
 
 /** What rows of claims and applications tell alike. */
 export const submittedFields = (table: typeof baoxiao | typeof apply) => ({

@@ -2,12 +2,10 @@ import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { FeeType, Jldw, JldwCombine, StuffAssist, StuffType, Warehouse } from '@/api/catalogue'
 import { feeType, jldw, jldwCombine, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
+import { number, orNone } from '../../db/columns'
 import type { Member } from '../../http/access'
 
 /** The lists that describe commodities, as the app gets them: whole, stopped records included, the highest order number first. */
-
-export const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
-export const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
 type Placed = Record<'companyId' | 'orderby', AnyPgColumn>
 

@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/catalogue'
 import { assistCombine, stuff, stuffStoreYe } from '../../db/catalogue'
+import { number, orNone, orNull } from '../../db/columns'
 import { stuffInout, stuffInoutDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -8,8 +9,8 @@ import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeTurn } from '../records/turn'
 import { recountStock, stockAt, type Place } from '../stock'
-import { number, orNone, placed } from './lists'
-import { inCategory, numberOrNone } from './stuffRows'
+import { placed } from './lists'
+import { inCategory } from './stuffRows'
 
 /** What is in stock, by warehouse, commodity, combination of attributes and unit. */
 
@@ -26,11 +27,11 @@ const select = ({ tx, company }: Member, where: SQL | undefined) =>
       dmAssistId2: assistCombine.dmAssistId2,
       dmAssistId3: assistCombine.dmAssistId3,
       stuffJldw: stuffStoreYe.stuffJldw,
-      initStuffSlye: numberOrNone(stuffStoreYe.initStuffSlye),
-      initStuffCgdj: numberOrNone(stuffStoreYe.initStuffCgdj),
+      initStuffSlye: orNull(stuffStoreYe.initStuffSlye),
+      initStuffCgdj: orNull(stuffStoreYe.initStuffCgdj),
       stuffSlye: number(stuffStoreYe.stuffSlye),
-      stuffSlyeAlertMin: numberOrNone(stuffStoreYe.stuffSlyeAlertMin),
-      stuffSlyeAlertMax: numberOrNone(stuffStoreYe.stuffSlyeAlertMax),
+      stuffSlyeAlertMin: orNull(stuffStoreYe.stuffSlyeAlertMin),
+      stuffSlyeAlertMax: orNull(stuffStoreYe.stuffSlyeAlertMax),
       ...placed(stuffStoreYe),
     })
     .from(stuffStoreYe)

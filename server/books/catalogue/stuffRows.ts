@@ -2,22 +2,20 @@ import { and, asc, desc, eq, inArray, isNull, or, sql, type SQL } from 'drizzle-
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AssistCombine, Stuff, UnitPrices } from '@/api/catalogue'
 import { assistCombine, stuff, stuffType } from '../../db/catalogue'
-import { shownTime } from '../../db/columns'
+import { orNone, orNull, shownTime } from '../../db/columns'
 import { containing, onDays } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
-import { orNone, placed } from './lists'
-
-export const numberOrNone = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
+import { placed } from './lists'
 
 const prices = (table: Record<keyof UnitPrices, AnyPgColumn>) => ({
-  stuffJldw1Cgdj: numberOrNone(table.stuffJldw1Cgdj),
-  stuffJldw1Xsdj: numberOrNone(table.stuffJldw1Xsdj),
-  stuffJldw2Cgdj: numberOrNone(table.stuffJldw2Cgdj),
-  stuffJldw2Xsdj: numberOrNone(table.stuffJldw2Xsdj),
-  stuffJldw3Cgdj: numberOrNone(table.stuffJldw3Cgdj),
-  stuffJldw3Xsdj: numberOrNone(table.stuffJldw3Xsdj),
+  stuffJldw1Cgdj: orNull(table.stuffJldw1Cgdj),
+  stuffJldw1Xsdj: orNull(table.stuffJldw1Xsdj),
+  stuffJldw2Cgdj: orNull(table.stuffJldw2Cgdj),
+  stuffJldw2Xsdj: orNull(table.stuffJldw2Xsdj),
+  stuffJldw3Cgdj: orNull(table.stuffJldw3Cgdj),
+  stuffJldw3Xsdj: orNull(table.stuffJldw3Xsdj),
 })
 
 const fields = {
@@ -27,8 +25,8 @@ const fields = {
   stuffType: stuff.stuffType,
   parentStuffType: orNone(stuffType.parentStuffType),
   stuffSpec: stuff.stuffSpec,
-  stuffWeight: numberOrNone(stuff.stuffWeight),
-  stuffCapacity: numberOrNone(stuff.stuffCapacity),
+  stuffWeight: orNull(stuff.stuffWeight),
+  stuffCapacity: orNull(stuff.stuffCapacity),
   stuffJldwCombine: stuff.stuffJldwCombine,
   stuffJldw1: stuff.stuffJldw1,
   ...prices(stuff),
@@ -36,8 +34,8 @@ const fields = {
   isStuffAssist2: stuff.isStuffAssist2,
   isStuffAssist3: stuff.isStuffAssist3,
   stuffStoreDefault: stuff.stuffStoreDefault,
-  stuffSlyeAlertMin: numberOrNone(stuff.stuffSlyeAlertMin),
-  stuffSlyeAlertMax: numberOrNone(stuff.stuffSlyeAlertMax),
+  stuffSlyeAlertMin: orNull(stuff.stuffSlyeAlertMin),
+  stuffSlyeAlertMax: orNull(stuff.stuffSlyeAlertMax),
   stuffBzu: stuff.stuffBzu,
   stuffPics: stuff.stuffPics,
   isAvailable: stuff.isAvailable,

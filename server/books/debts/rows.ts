@@ -1,8 +1,8 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
-import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { alias } from 'drizzle-orm/pg-core'
 import type { ShouldIncPayRecord } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
-import { shownTime } from '../../db/columns'
+import { number, orNone, orNull, shownTime } from '../../db/columns'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { invoiceNeed } from '../../db/invoices'
 import { accountBalance } from '../../db/journal'
@@ -17,9 +17,6 @@ import { referencedNames } from '../masterData/references'
 import { deductions } from '../writeOffs/amounts'
 
 const debt = shouldIncPay
-const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
-const orNull = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
-const orNone = (column: AnyPgColumn | SQL) => sql<number>`coalesce(${column}, 0)`
 
 const paid = alias(shouldIncPayCancel, 'paid')
 const child = alias(shouldIncPay, 'child')

@@ -1,13 +1,9 @@
-import { asc, eq, inArray, sql } from 'drizzle-orm'
-import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import { asc, eq, inArray } from 'drizzle-orm'
 import type { AccountBalance, BalanceDetail, ProjectShare } from '@/api/journal'
+import { number, orNone, orNull } from '../../db/columns'
 import { accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { balanceKm } from '../../db/masterData'
 import type { Db } from '../../db/open'
-
-const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
-const number = (column: AnyPgColumn) => sql<number>`${column}::float8`
-const orNull = (column: AnyPgColumn) => sql<number | null>`${column}::float8`
 
 type Of<Row> = Row & { balanceId: number }
 

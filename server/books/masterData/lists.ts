@@ -12,7 +12,7 @@ import type {
   DmProject,
   DmType,
 } from '@/api/masterData'
-import { shownTime } from '../../db/columns'
+import { orNone, shownTime } from '../../db/columns'
 import { account, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { accountBalances, maySeeBalances, neverUsed } from '../ledger/accountBalances'
@@ -44,8 +44,6 @@ const lastEdit = (table: Authored) => ({
   lastupdateUserid: sql<number>`${table.lastupdateUserId}`,
   lastupdateTime: shownTime(table.lastupdateTime),
 })
-
-const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 
 export const partnerFields = {
   dmPartnerId: partner.dmPartnerId,

@@ -13,7 +13,7 @@ import { bookPayment } from './entries'
 
 const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
 
-export async function holdClaimToPay(member: Member, baoxiaoId: number) {
+async function holdClaimToPay(member: Member, baoxiaoId: number) {
   await holdWithCashier(member, ofClaim(baoxiaoId))
   const [claim] = await member.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
   return claim

@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { PmProject, ProjectDetail } from '@/api/projects'
-import { shownTime } from '../../db/columns'
+import { orNone, shownTime } from '../../db/columns'
 import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -10,7 +10,6 @@ import { findManagers } from '../managers/managed'
 import { cents, projectFigures, projectSums } from './figures'
 import { projectScope, readProjectConfig } from './held'
 
-const orNone = (column: AnyPgColumn) => sql<number>`coalesce(${column}, 0)`
 const dayOrNone = (column: AnyPgColumn) => sql<string>`coalesce(${column}::text, '')`
 
 const fields = {

@@ -1,14 +1,12 @@
 import { and, asc, eq, getTableColumns, gte, isNull, or, sql } from 'drizzle-orm'
 import type { CheckBankEntry } from '@/api/reconciliation'
-import { shownTime } from '../../db/columns'
+import { number, orNone, shownTime } from '../../db/columns'
 import { accountBalance } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { partsOfEntries } from '../journal/parts'
 import { listed, referencedNames } from '../masterData/references'
 
-const number = (column: unknown) => sql<number>`${column}::float8`
-const orNone = (column: unknown) => sql<number>`coalesce(${column}, 0)`
 const flag = (column: unknown) => sql<0 | 1>`${column}`
 
 /**

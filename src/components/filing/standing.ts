@@ -18,7 +18,7 @@ export interface Filed extends Omit<ApprovalOfRecord, 'shenpiCheckcode'> {
 
 type Standing = 'own' | 'asked' | 'answered' | 'rejected' | 'cancelled' | 'handed' | 'paid'
 
-export function standingOf(record: Filed): Standing {
+function standingOf(record: Filed): Standing {
   if (record.cnShifuUserid) return 'paid'
   if (record.spStatus === 9) return 'cancelled'
   if (record.spStatus === 8) return 'rejected'

@@ -24,9 +24,7 @@ import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
-import { useUserStore } from '../session/user'
-
-const companyId = () => useUserStore().getCurrentCompanyId()
+import { companyId } from '../session/user'
 
 /** Records are shown as the company has configured it, with the names of users and categories. */
 async function withLookups<T>(answer: Promise<T>): Promise<T> {

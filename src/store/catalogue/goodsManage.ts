@@ -4,10 +4,8 @@ import type { Page } from '@/api/kit'
 import { last3MonthsToTomorrowRange } from '@/utils/dateUtil'
 import { currentRecord } from '../kit/currentRecord'
 import { pagedList } from '../kit/pagedList'
-import { useUserStore } from '../session/user'
+import { companyId, useUserStore } from '../session/user'
 import { unpinned } from './lists'
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** What commodities are asked for: those offered at some time between the days. What is empty asks for nothing. */
 function newQuery() {

@@ -15,7 +15,7 @@ import {
 } from '@/api/catalogue'
 import { buildTree } from '@/utils/treeUtil'
 import { isHeld, loadList } from '../kit/heldList'
-import { useUserStore } from '../session/user'
+import { companyId, useUserStore } from '../session/user'
 import * as make from './lists'
 
 /** An id as records hold it, or as an address does. */
@@ -23,8 +23,6 @@ type Id = number | string | null | undefined
 
 const slots = [1, 2, 3] as const
 type Slot = (typeof slots)[number]
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 const find = <T>(list: ReadonlyMap<number, T>, id: Id) => (id ? list.get(Number(id)) : undefined)
 

@@ -21,11 +21,9 @@ import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 type One = Omit<OneDebt, 'companyId'>
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** Records are shown as the company has configured it, with the names of users and accounts. */
 export async function withLookups<T>(answer: Promise<T>): Promise<T> {

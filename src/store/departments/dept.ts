@@ -22,18 +22,16 @@ import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { ownerTabs, type Owned } from '../owners/ownerTabs'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 /** What departments are asked for. What is empty asks for nothing. */
-export const defaultDeptQuery = () => ({ beginRq: '', endRq: '', deptName: '', isAvailable: '1' })
+const defaultDeptQuery = () => ({ beginRq: '', endRq: '', deptName: '', isAvailable: '1' })
 
 export type DeptsAsked = ReturnType<typeof defaultDeptQuery>
 
 export const defaultAssignmentQuery = () => ({ deptName: '', userId: '' })
 
 export type AssignmentAsked = ReturnType<typeof defaultAssignmentQuery>
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 async function withLookups<T>(answer: Promise<T>): Promise<T> {
   const [result] = await Promise.all([answer, useDeptStore().needConfig(), useCompanyStore().need('dmUsers')])

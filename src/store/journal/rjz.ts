@@ -20,14 +20,13 @@ import { currentRecord } from '../kit/currentRecord'
 import { entryRules } from '../kit/entryRules'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 type Id = string | number
 
 /** What another screen has begun a new entry with. */
 const newFormModel = () => ({ balanceZy: '' })
 
-const companyId = () => useUserStore().getCurrentCompanyId()
 const userFields = (): JournalConfig['userFieldMap'] | undefined => useRjzStore().rjzConfig.userFieldMap
 
 /** Rows name their users and the options of their user-defined fields: both are read while the rows are on their way. */

@@ -11,14 +11,12 @@ import { journalTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 interface One {
   accountId: number
   balanceId: number
 }
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 /** With the accounts, which the rows are named after. */
 async function entries(query: Parameters<typeof accountBalanceQuery>[0]) {

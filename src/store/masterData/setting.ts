@@ -3,11 +3,9 @@ import type { DmCommon, DmType } from '@/api/masterData'
 import { getDmCommonsListById, getDmCommonsListByType } from '@/api/settings'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 export type CodeItem = DmCommon & { _search: string }
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 async function itemsOf(dmType: DmType): Promise<CodeItem[]> {
   const { data } = await getDmCommonsListByType({ companyId: companyId(), dmType })

@@ -27,9 +27,7 @@ import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
-import { useUserStore } from '../session/user'
-
-const companyId = () => useUserStore().getCurrentCompanyId()
+import { companyId } from '../session/user'
 
 /** Records are shown with the names of what they name. */
 async function withNames<T>(answer: Promise<T>): Promise<T> {

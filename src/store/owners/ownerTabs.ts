@@ -10,7 +10,7 @@ import { debtsShown, withLookups } from '../debts/shouldIncPay'
 import { journalQuery } from '../journal/query'
 import { externalList } from '../journal/rjz'
 import { pagedList } from '../kit/pagedList'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 /** The project or department whose records are asked for, by its check code. */
 export interface Owned {
@@ -25,7 +25,6 @@ interface Calls {
   advances: Ask<YsyfyjQuery, YsyfyjRecord>
 }
 
-const companyId = () => useUserStore().getCurrentCompanyId()
 const owned = <Query extends object>(query: Query) => ({ ...query, checkCode: '' })
 
 /**
@@ -49,5 +48,3 @@ export function ownerTabs({ journal, debts, advances }: Calls) {
     ),
   }
 }
-
-export type OwnerTabs = ReturnType<typeof ownerTabs>

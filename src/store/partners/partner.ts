@@ -20,7 +20,7 @@ import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 /** What partners are asked for, in their list and where they are given to members. What is empty asks for nothing. */
 export const defaultPartnerQuery = () => ({ partnerName: '', partnerLxr: '', partnerLb: '', isAvailable: '1', userId: '' })
@@ -34,8 +34,6 @@ export interface OfPartner {
 }
 
 export const contactPageSize = 15
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 async function withLookups<T>(answer: Promise<T>): Promise<T> {
   const [result] = await Promise.all([answer, usePartnerStore().needConfig(), useCompanyStore().need('dmUsers')])

@@ -12,5 +12,3 @@ export function projectSettings({ companyConfig }: { companyConfig?: CompanyConf
     useInvoice: isOn(document.project_invoice_relate),
   }
 }
-
-export type ProjectSettings = ReturnType<typeof projectSettings>

@@ -22,7 +22,7 @@ import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { ownerTabs } from '../owners/ownerTabs'
-import { useUserStore } from '../session/user'
+import { companyId } from '../session/user'
 
 /** What projects are asked for to be given to members, or taken back from them. What is empty asks for nothing. */
 export const defaultAssignmentQuery = () => ({
@@ -38,7 +38,7 @@ export const defaultAssignmentQuery = () => ({
 
 export type AssignmentAsked = ReturnType<typeof defaultAssignmentQuery>
 
-export const defaultProjectQuery = () => ({
+const defaultProjectQuery = () => ({
   ...defaultAssignmentQuery(),
   projectShouldType: '',
   partnerName: '',
@@ -51,8 +51,6 @@ export const defaultProjectQuery = () => ({
 export type ProjectsAsked = ReturnType<typeof defaultProjectQuery>
 
 const kinds = { 1: '销售', 2: '采购', 3: '自有项目' }
-
-const companyId = () => useUserStore().getCurrentCompanyId()
 
 async function withLookups<T>(answer: Promise<T>): Promise<T> {
   const [result] = await Promise.all([answer, useProjectStore().needConfig(), useCompanyStore().need('dmUsers', 'dmProjectTypes')])

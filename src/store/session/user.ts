@@ -264,6 +264,9 @@ export const useUserStore = defineStore('user', {
   },
 })
 
+/** Of the company that the user works in; 0 for none. */
+export const companyId = () => useUserStore().getCurrentCompanyId()
+
 function inviteRow(invite: CompanyInvite): InviteRow {
   const _fromMe = invite.userId === invite.inviteUserId
   const sender = _fromMe ? ` 我使用邀请码 ${invite.inviteCode} 申请加入` : ` 邀请人：${invite.inviteUserMsg} 向我发起邀请加入`

@@ -1,13 +1,7 @@
-import { choice, keyword, record } from '@/components/lists/conditions'
+import { keyword, record } from '@/components/lists/conditions'
 import type { PartnersAsked } from '@/store/partners/partner'
-import type { OptionItem } from '@/utils/optionTables'
 import { validateUtil } from '@/utils/validateUtil'
-
-const states: OptionItem[] = [
-  { _key: '', _label: '全部' },
-  { _key: '1', _label: '启用' },
-  { _key: '0', _label: '不启用' },
-]
+import { inUse } from '../managers/inUse'
 
 const text = (key: 'partnerName' | 'partnerLxr' | 'partnerLb', label: string, placeholder: string) =>
   keyword<PartnersAsked>(key, placeholder, label, 'refused', validateUtil.title)
@@ -18,7 +12,7 @@ export const partnerConditions = [
   text('partnerName', '客户名称', '请输入要查询客户的名称关键字'),
   text('partnerLxr', '联系人', '请输入要查询的联系人关键字'),
   text('partnerLb', '客户分类', '请输入要查询客户的分类'),
-  choice<PartnersAsked>('isAvailable', '是否启用', states, { placeholder: '点击选择', all: '1', clearable: false }),
+  inUse<PartnersAsked>(),
   manager('姓名/备注别名/角色'),
 ]
 

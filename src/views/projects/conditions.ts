@@ -3,6 +3,7 @@ import type { Entries } from '@/components/lists/listConfig'
 import type { AssignmentAsked, ProjectsAsked, useProjectStore } from '@/store/projects/project'
 import type { OptionItem } from '@/utils/optionTables'
 import { validateUtil } from '@/utils/validateUtil'
+import { inUse } from '../managers/inUse'
 
 const options = (labels: Record<string, string>): OptionItem[] => Object.entries(labels).map(([_key, _label]) => ({ _key, _label }))
 
@@ -12,12 +13,6 @@ const orders: OptionItem[] = [
   { _key: '', _label: '全部' },
   { _key: 'qqquery_table_aliasqq.dm_project_id asc', _label: '项目名称：升序' },
   { _key: 'qqquery_table_aliasqq.dm_project_id desc', _label: '登记时间：降序' },
-]
-
-const states: OptionItem[] = [
-  { _key: '', _label: '全部' },
-  { _key: '1', _label: '启用' },
-  { _key: '0', _label: '不启用' },
 ]
 
 const finished: OptionItem[] = [
@@ -53,7 +48,7 @@ export function projectConditions({ conf, projectConfig }: ReturnType<typeof use
     own.manager,
     conf.useInvoice && choice('invoiceYeType', '发票情况', Object.values(projectConfig.invoiceYeTypeMap ?? {}), chosen),
     choice('projectFinishDate', '完成标记', finished, { ...chosen, all: '-' }),
-    choice('isAvailable', '是否启用', states, { ...chosen, all: '1', clearable: false }),
+    inUse(),
     own.order,
   ]
 }
