@@ -49,6 +49,8 @@ interface Kind {
   note: FieldRule
   /** Of that, too. */
   amount?: FieldRule
+  /** What is said once it is linked, if not 添加成功. */
+  added?: string
 }
 
 function ownScreens({ companyId, config: { ywType, ywIdKey, ywIdValue, incPay, beginRq = '' }, data }: Place) {
@@ -97,6 +99,7 @@ const kinds: Partial<Record<InvoicedType, Partial<Kind>>> = {
     noDate: '请选择发票日期',
     noAmount: '请输入发票金额',
     note: { pattern: validateUtil.safeText, message: '请输入正确的发票说明。' },
+    added: '设置成功',
     amount: { pattern: validateUtil.decimal4, message: '请输入不超过4个小数位的金额。' },
   },
 }

@@ -1,0 +1,33 @@
+import type { RouteLocationRaw } from 'vue-router'
+import type { StuffInout, StuffOrder } from '@/api/orders'
+import type { BatchAction } from '@/components/batch/useBatch'
+import type { MoreButton } from '@/components/forms/formTable'
+import type { Condition } from '@/components/lists/conditions'
+import type { DetailField, ItemField, Member, Operation } from '@/components/lists/listConfig'
+import type { PagedRows } from '@/store/kit/pagedList'
+
+/** How `PaperList` lists orders or stock documents. */
+export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
+  title: string
+  list: PagedRows<Paper, Query>
+  conditions: readonly Condition<Query>[]
+  usual: () => Query
+  id: (paper: Paper) => number
+  code: Member<Paper>
+  day: Member<Paper>
+  pics: Member<Paper>
+  /** On the cards, and on the sheet of one, which leaves out what is empty. */
+  lines: readonly ItemField<Paper>[]
+  sheet: readonly DetailField<Paper>[]
+  /** All of them or none. */
+  audit: (ids: number[], spStatus: 0 | 1) => Promise<unknown>
+  /** It stays audited. */
+  isFixed?: (paper: Paper) => boolean
+  remove: (id: number) => Promise<unknown>
+  edit: (paper: Paper) => RouteLocationRaw
+  /** What else can be done with one, and with several. */
+  operations: readonly Operation<Paper>[]
+  actions?: readonly BatchAction<Paper>[]
+  /** To a new one, or the ways to it. */
+  add: (() => unknown) | readonly MoreButton[]
+}
