@@ -56,7 +56,8 @@ export function createAppRouter(history = createWebHistory()) {
       ...Object.entries(redirects).map(([path, redirect]) => ({ path, redirect })),
     ],
     // A screen begins at its top, and whoever comes back finds it where they left it. The tabs of one leave it in its place.
-    scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? { top: 0 }),
+    // The first one stands there already: to scroll it would only make the browser lay it out once more.
+    scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? (from.matched.length > 0 && { top: 0 })),
   })
 
   watchArrivals(router)

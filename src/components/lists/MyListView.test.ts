@@ -30,6 +30,17 @@ function listView(props: object, slots = {}) {
   return { wrapper, heard, shown, texts }
 }
 
+test('a sheet comes with its first opening, and closed again stays as it was left', async () => {
+  const { wrapper, shown } = listView({ data: rows(), detailData: rows()[0], detailLoading: false })
+  const sheets = () => document.querySelectorAll('.titled-sheet').length
+  expect(wrapper.findAllComponents({ name: 'van-popup' })).toHaveLength(0)
+  await wrapper.get('h3').trigger('click')
+  expect([sheets(), shown('.titled-sheet').length]).toEqual([1, 1])
+  wrapper.vm.handleDetailPopupClose()
+  await flushPromises()
+  expect([sheets(), shown('.titled-sheet').length]).toEqual([1, 0])
+})
+
 test.each([
   ['h3', {}, ['titleClick', 'itemClick', 'sheet']],
   ['dt', {}, ['itemClick', 'sheet']],
