@@ -159,6 +159,15 @@ describe('commodities', () => {
     expect(await found()).toEqual([{ ...before, isFavorite: 1, stuffPics: '', stuffJldw1Cgdj: null }])
   })
 
+  it('have the base unit of their packing, whatever that becomes', async () => {
+    const [piece, box] = [await unit('个'), await unit('箱')]
+    await ok('create-jldw-combine', { jldwCombineName: '个:箱(1:12)', jldw1: piece.dmJldwId, jldw2: box.dmJldwId, jldw2Rate: 12 })
+    const [packing] = await ok<JldwCombine[]>('list-jldw-combines')
+    const before = await commodity('螺丝', { stuffJldwCombine: packing.dmJldwCombineId })
+    await ok('update-jldw-combine', { ...packing, jldw1: box.dmJldwId, jldw2: piece.dmJldwId })
+    expect([before, ...(await found())].map(({ stuffJldw1 }) => stuffJldw1)).toEqual([piece.dmJldwId, box.dmJldwId])
+  })
+
   it('keep the combinations that stay, and let go of the others', async () => {
     const { stuffType } = await category('衣物', { nameStuffAssist1: '颜色' })
     const [red, blue, green] = [await attribute('红', stuffType), await attribute('蓝', stuffType), await attribute('绿', stuffType)]

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AssistCombine, Stuff, UnitPrices } from '@/api/catalogue'
-import { assistCombine, stuff, stuffType } from '../../db/catalogue'
+import { assistCombine, jldwCombine, stuff, stuffType } from '../../db/catalogue'
 import { orNone, orNull, shownTime } from '../../db/columns'
 import { containing, onDays } from '../../db/filters'
 import type { Member } from '../../http/access'
@@ -28,7 +28,8 @@ const fields = {
   stuffWeight: orNull(stuff.stuffWeight),
   stuffCapacity: orNull(stuff.stuffCapacity),
   stuffJldwCombine: stuff.stuffJldwCombine,
-  stuffJldw1: stuff.stuffJldw1,
+  // A combination that gets other units takes its commodities along.
+  stuffJldw1: sql<number | null>`coalesce(${jldwCombine.jldw1}, ${stuff.stuffJldw1})`,
   ...prices(stuff),
   isStuffAssist1: stuff.isStuffAssist1,
   isStuffAssist2: stuff.isStuffAssist2,
@@ -77,6 +78,7 @@ const select = ({ tx, company }: Member, where: SQL | undefined) =>
     .select(fields)
     .from(stuff)
     .leftJoin(stuffType, and(eq(stuffType.stuffType, stuff.stuffType), eq(stuffType.companyId, stuff.companyId)))
+    .leftJoin(jldwCombine, eq(jldwCombine.dmJldwCombineId, stuff.stuffJldwCombine))
     .where(and(eq(stuff.companyId, company.companyId), where))
     .orderBy(desc(stuff.orderby), asc(stuff.stuffId))
 
