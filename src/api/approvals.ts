@@ -84,11 +84,6 @@ export interface SalaryCheckItem {
   preOperTime: string
 }
 
-export interface ShenpiConfig {
-  /** For how many days an approver may withdraw a decision; empty or 0: never. */
-  date_allow_rollback?: number | string
-}
-
 interface OneApproval extends InCompany {
   shenpiId: number
   shenpiIdCheckCode: string

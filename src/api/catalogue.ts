@@ -143,9 +143,6 @@ export interface StuffQuery extends Sent<Page> {
   isQueryDmAssistCombineList?: 0 | 1
 }
 
-/** What names a row of the stock. */
-export type StockPlace = Pick<StuffStoreYe, 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'>
-
 type AtPlace = [companyId: number, storeId: number, stuffId: number, assistCombineId: number, stuffJldw: number]
 
 const ofCompany = (companyId: number) => ({ companyId })

@@ -223,8 +223,6 @@ export const categoryOption = <Item extends CategoryItem>(item: Item) => ({
   _value: item.dmId,
 })
 
-export type ShouldIncPayConf = ReturnType<typeof parseShouldIncPayConfig>
-
 /** How a company lists its receivables ("inc") or payables ("pay"). */
 export function parseShouldIncPayConfig(document: ConfigDocument, side: 'inc' | 'pay' = 'inc', categories?: CategoryData) {
   const customField = [1, 2, 3, 4, 5].map((number) => {

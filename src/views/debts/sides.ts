@@ -33,7 +33,6 @@ export const sides = {
 } as const satisfies Record<IncPay, { side: IncPay; kind: string; mayChange: RightCode; maySettle: RightCode } & Record<string, unknown>>
 
 export type Side = (typeof sides)[IncPay]
-export type SideKind = Side['kind']
 
 export const sideOf = (shouldIncPay: unknown): Side => sides[Number(shouldIncPay) === -1 ? -1 : 1]
 

@@ -1,4 +1,5 @@
 import type { InvoiceFields, InvoiceRecord } from '@/api/invoices'
+import type { Typed } from '@/api/kit'
 import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
 import { readPics } from '@/utils/picsPreview'
@@ -22,8 +23,6 @@ export const newDetails = () => ({
 })
 
 export const detailNames = Object.keys(newDetails()) as (keyof ReturnType<typeof newDetails>)[]
-
-type Typed = string | number
 
 export const newInvoice = () => ({
   pics: [] as AttachmentItem[],

@@ -1,6 +1,5 @@
 import Decimal from 'decimal.js'
-
-type Typed = string | number
+import type { Typed } from '@/api/kit'
 
 /** As typed, or as they stand in the record. */
 export interface Sums {
