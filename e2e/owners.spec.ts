@@ -104,7 +104,7 @@ test('a department shows its receivables and payables by turns, and one step lea
   await expect(total(page, '总余额')).toHaveText('0.00元')
 
   await tab(page, '报表').click()
-  await card(page, month).getByText(month, { exact: true }).click()
+  await card(page, month).getByText(month).click()
   await expect(page.getByText('报表统计详情')).toBeVisible()
   await tab(page, '应收').click()
   await expect(card(page)).toContainText('应收金额：100.00元')
