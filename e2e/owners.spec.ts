@@ -75,7 +75,7 @@ test('a project shows what it has received, what it is owed and what its months 
   await row.getByText('重新生成').click()
   await expect(dialog(page)).toContainText('重新生成报表的间隔不得低于1小时！')
   await confirm(page)
-  await row.getByText(month, { exact: true }).click()
+  await row.getByRole('heading').click()
   await expect(page.getByText('报表统计详情')).toBeVisible()
   await tab(page, '应付').click()
   await tab(page, '报表').click()
@@ -104,7 +104,7 @@ test('a department shows its receivables and payables by turns, and one step lea
   await expect(total(page, '总余额')).toHaveText('0.00元')
 
   await tab(page, '报表').click()
-  await card(page, month).getByText(month).click()
+  await card(page, month).getByRole('heading').click()
   await expect(page.getByText('报表统计详情')).toBeVisible()
   await tab(page, '应收').click()
   await expect(card(page)).toContainText('应收金额：100.00元')
