@@ -11,6 +11,7 @@ export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   title: string
   list: PagedRows<Paper, Query>
   conditions: readonly Condition<Query>[]
+  /** What is asked for at first, but for the days. */
   usual: () => Query
   id: (paper: Paper) => number
   code: Member<Paper>
