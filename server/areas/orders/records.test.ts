@@ -222,6 +222,9 @@ it('keeps stock and orders the sums of what has moved while many work on them', 
   const { admin, line, inout, orderOf, orderView, inoutView, move, list, stock, box } = company
   const orders = [await orderOf([line(500), line(300, { stuffId: box.stuffId })]), await orderOf([line(200)], { stuffOrderType: 'XH' })]
   const ordered = (await Promise.all(orders.map(orderView))).flatMap(({ orderDetailList }) => orderDetailList)
+  // What has moved of them keeps the orders audited.
+  await move([line(1, { stuffOrderDetailId: ordered[0].stuffOrderDetailId })], {}, 0)
+  await move([line(1, { stuffOrderDetailId: ordered[2].stuffOrderDetailId })], { stuffInoutType: 'XH' }, 0)
   const known = await Promise.all(Array.from({ length: 12 }, (_, turn) => move([line(turn + 0.25)], {}, turn % 2)))
   const answers: string[] = []
 
@@ -259,7 +262,8 @@ it('keeps stock and orders the sums of what has moved while many work on them', 
   await Promise.all(Array.from({ length: 50 }, (_, turn) => client(turn + 1)))
 
   expect(answers.filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
-  expect(new Set(answers.filter((answer) => answer.endsWith('200'))).size).toBe(4)
+  const changes = ['create', 'update', 'remove', 'audit'].map((change) => `${change}-stuff-inout 200`)
+  expect(answers).toEqual(expect.arrayContaining(changes))
   const documents = await Promise.all(
     (await list<StuffInout>('query-stuff-inout', { countLimit: 1000 })).map(({ stuffInoutId }) => inoutView(stuffInoutId)),
   )
