@@ -144,10 +144,13 @@ it('leaves every record the sum of its parts, whoever changes what at once', asy
       if (data && name === 'merge') merges.push({ parentShouldIncPayId: data.shouldIncPayId, shouldIncPayIds: id })
     }
   }
-  await Promise.all(Array.from({ length: 20 }, (_, turn) => client(turn + 1)))
+  const accepted = () => new Set(answers.filter((answer) => answer.endsWith('200'))).size
+  // Which changes come too late is chance: another crowd follows until each kind was made.
+  for (let crowd = 0; crowd < 5 && accepted() < 8; crowd++)
+    await Promise.all(Array.from({ length: 20 }, (_, turn) => client(20 * crowd + turn + 1)))
 
   expect(answers.filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
-  expect(new Set(answers.filter((answer) => answer.endsWith('200'))).size).toBe(8)
+  expect(accepted()).toBe(8)
   expect(await wrongRecords()).toEqual([])
   const records = () => rows(server.db, sql`select * from should_inc_pay where company_id = ${admin.companyId} order by 1`)
   const before = await records()
