@@ -1,13 +1,8 @@
 import { getAllShenpiListById, getShenpiTplList, type ApprovalOfRecord, type ApprovedType, type ShenpiTemplate } from '@/api/approvals'
 import { currentRecord } from './kit/currentRecord'
+import { slashName } from './kit/shownNames'
 import { useCompanyStore } from './masterData/company'
 import { companyId } from './session/user'
-
-/** "name/alias" */
-export function slashName(userId: number | null) {
-  const { userName = '', userAlias = '' } = useCompanyStore().dmUsers.get(userId ?? 0) ?? {}
-  return userName && userAlias ? `${userName}/${userAlias}` : userName
-}
 
 /** Who has a record that is being approved, and who had it before. */
 export const approvalNames = ({ curOperUserid, preOperUserid }: Pick<ApprovalOfRecord, 'curOperUserid' | 'preOperUserid'>) => {

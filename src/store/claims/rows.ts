@@ -2,7 +2,8 @@ import type { YsyfyjRecord } from '@/api/advances'
 import type { ShenpiPendingItem, SalaryCheckItem } from '@/api/approvals'
 import type { BaoxiaoFeeLine, BaoxiaoRecord } from '@/api/claims'
 import { advanceRow } from '../advances/rows'
-import { approvalNames, slashName } from '../approvals'
+import { approvalNames } from '../approvals'
+import { slashName } from '../kit/shownNames'
 import { useCompanyStore } from '../masterData/company'
 
 /** A claim with the names of what it names. */

@@ -1,6 +1,6 @@
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
-import { slashName } from '../approvals'
+import { slashName } from './shownNames'
 import { useCompanyStore } from '../masterData/company'
 import { pagedList } from './pagedList'
 

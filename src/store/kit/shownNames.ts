@@ -17,3 +17,9 @@ export function withNames<Row extends Named>(row: Row) {
     updateUserName: getUserNameShow(row.lastupdate_userId),
   }
 }
+
+/** "name/alias" */
+export function slashName(userId: number | null) {
+  const { userName = '', userAlias = '' } = useCompanyStore().dmUsers.get(userId ?? 0) ?? {}
+  return userName && userAlias ? `${userName}/${userAlias}` : userName
+}

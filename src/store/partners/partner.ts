@@ -13,7 +13,7 @@ import {
   type CrmPartner,
 } from '@/api/partners'
 import { partnerSettings } from './config'
-import { slashName } from '../approvals'
+import { slashName } from '../kit/shownNames'
 import { assignmentLists } from '../kit/assignment'
 import { currentRecord } from '../kit/currentRecord'
 import { isOperable } from '../kit/dataScope'
