@@ -1,3 +1,5 @@
+import { goodsSectionDefaults } from '@/api/goods'
+
 /**
  * What a company's configuration documents hold until it saves its own. The app compares some values exactly,
  * so which are texts and which are numbers matters.
@@ -75,22 +77,9 @@ const payables = Object.fromEntries(Object.entries(receivables).map(([key, value
 export const goodsMenus = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9] as const
 
 const goodsMenu = (menu: number) => ({
-  create_or_update_goods_when_in: '0',
-  dj_point_len: '2',
-  ...dataScope,
-  dmcols: '0011',
-  goods_lastout_dmcols: '00000',
-  goods_list_def_count: '30',
-  goods_type_valid: 0,
-  inout_list_def_count: '30',
-  inout_list_style: 'main',
+  ...goodsSectionDefaults,
   is_avalible: menu === 0 ? 1 : 0,
-  je_col_dj: 'cgdj',
-  jldw: '个,件,套,盒,台,瓶,斤,千克,米,升',
-  notice_inc_pay: '00',
-  sl_point_len: '2',
   title: menu === 0 ? '物品' : `物品${menu + 1}`,
-  update_def_days: '10',
 })
 
 const goods = Object.fromEntries(goodsMenus.map((menu) => [`menu_${menu}`, goodsMenu(menu)])) as Record<

@@ -4,7 +4,7 @@ import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
 import { fetchNext } from '@/app/areaScreens'
 import { useDashboardStore } from '@/store/dashboard'
-import { useGoodsStore } from '@/store/goods'
+import { useGoodsStore } from '@/store/goods/goods'
 import { resetStore } from '@/store/kit/registry'
 import { useUserStore } from '@/store/session/user'
 

@@ -1,0 +1,156 @@
+import { defineStore } from 'pinia'
+import type { CompanyConfig } from '@/api/companies'
+import {
+  createGoodsTypeList,
+  getGoodsById,
+  getGoodsConfig,
+  getGoodsInoutById,
+  getGoodsMenu,
+  queryGoods,
+  queryGoodsInout,
+  queryGoodsInoutFromExternal,
+  type GoodsMenu,
+  type GoodsSection,
+} from '@/api/goods'
+import type { Page } from '@/api/kit'
+import { decimalAdd } from '@/utils/commonUtil'
+import { defaultFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
+import { externalRow, flowRow, flowTotals, itemRow } from './rows'
+import { goodsSection } from './section'
+import { currentRecord } from '../kit/currentRecord'
+import { isHeld, loadList } from '../kit/heldList'
+import { pagedList } from '../kit/pagedList'
+import { useCompanyStore } from '../masterData/company'
+import { companyId } from '../session/user'
+
+/** With its number, which its rights, settings and items go by. */
+export type NumberedGoodsMenu = GoodsMenu & { _index: number }
+
+async function menus() {
+  const { data } = await getGoodsMenu(companyId())
+  return Object.fromEntries(Object.values(data ?? {}).map((menu, _index) => [_index, { ...menu, _index }]))
+}
+
+const inMenu = (goodsMenu: number) => ({ companyId: companyId(), goodsMenu })
+
+// Typed, as the store itself is made of what uses them.
+const sectionOf = (menu: number): GoodsSection => useGoodsStore().section(menu)
+const configured = (): Promise<void> => useGoodsStore().configLoad()
+
+/** Records are shown with the names of what they name, in the way of their menu. */
+async function prepared<T>(goodsMenu: number, answer: Promise<T>): Promise<T> {
+  const company = useCompanyStore()
+  const [result] = await Promise.all([
+    answer,
+    configured(),
+    company.needGoodsType(goodsMenu),
+    company.need('dmPartners', 'dmProjects', 'dmDepts', 'dmEmployees', 'dmUsers'),
+  ])
+  return result
+}
+
+/** The categories are asked for only where the menu has them. */
+const asked = <Query extends { typeId: string | number }>(goodsMenu: number, query: Query) => ({
+  ...query,
+  typeId: Number(sectionOf(goodsMenu).goods_type_valid) ? query.typeId : '',
+  ...inMenu(goodsMenu),
+})
+
+/** Items of one menu, for its list and for whoever picks one. */
+export const itemList = (goodsMenu: () => number) =>
+  pagedList(
+    async (page: Page, query: ItemsAsked) => {
+      const menu = goodsMenu()
+      await configured()
+      return prepared(menu, queryGoods({ ...asked(menu, query), ...page }))
+    },
+    (rows) => rows.map((row) => itemRow(row, sectionOf(goodsMenu()))),
+  )
+
+/** What belongs to the menu that is open: another menu begins with none of it. */
+const ofMenu = (menu: number) => ({
+  menu,
+  queryParams: defaultItemQuery(),
+  queryData: itemList(() => menu),
+  queryInOutParams: defaultFlowQuery(),
+  queryInOutData: pagedList(
+    async (page: Page, query: GoodsFlowAsked) => {
+      await configured()
+      return prepared(menu, queryGoodsInout({ ...asked(menu, query), ...page }))
+    },
+    (rows) => rows.map((row) => flowRow(row, sectionOf(menu))),
+  ),
+  /** Lines with their documents: where reports lead to. */
+  queryExternalInOutParams: defaultFlowQuery(),
+  queryExternalInOutData: pagedList(
+    async (page: Page, query: GoodsFlowAsked) => {
+      await configured()
+      return prepared(menu, queryGoodsInoutFromExternal({ ...asked(menu, query), ...page }))
+    },
+    (rows) => rows.map((row) => externalRow(row, sectionOf(menu))),
+  ),
+  detailData: currentRecord(async (goodsId: number) => {
+    const { data } = await prepared(menu, getGoodsById({ ...inMenu(menu), goodsId }))
+    return itemRow(data, sectionOf(menu))
+  }),
+  /** A document with its lines. */
+  detailInOutData: currentRecord(async (mainId: number) => {
+    const { data } = await prepared(menu, getGoodsInoutById({ ...inMenu(menu), mainId }))
+    return { inoutMain: flowRow(data.inoutMain, sectionOf(menu)), inoutList: data.inoutList }
+  }),
+})
+
+/** The company's goods menus, and what is open of one of them. Screens call `openMenu` before they read. */
+export const useGoodsStore = defineStore('goods', {
+  state: () => ({
+    goodsMenuData: {} as Record<number, NumberedGoodsMenu>,
+    /** Empty until it is loaded. Whoever has changed it empties it. */
+    goodsConfig: {} as { companyConfig?: CompanyConfig },
+    ...ofMenu(-1),
+  }),
+
+  getters: {
+    section:
+      ({ goodsConfig }) =>
+      (menu: number) =>
+        goodsSection(goodsConfig, menu),
+
+    /** Over the rows that are there. */
+    itemTotals: ({ queryData }) => ({
+      totalGoodsSlye: decimalAdd(...queryData.data.map(({ goodsSlye }) => goodsSlye)),
+      totalGoodsJe: decimalAdd(...queryData.data.map(({ total }) => total)),
+    }),
+    inOutTotals: ({ queryInOutData }) => flowTotals(queryInOutData.data),
+    externalTotals: ({ queryExternalInOutData: { data } }) => ({
+      ...flowTotals(data),
+      totalGoodsJe: decimalAdd(...data.map(({ goodsJe }) => goodsJe ?? 0)),
+    }),
+  },
+
+  actions: {
+    /** Never fails: without an answer the menus stay as they are. */
+    async goodsMenuDataLoad() {
+      await loadList(this, 'goodsMenuData', menus).catch(() => {})
+    },
+
+    /** Only while there is none. */
+    async configLoad() {
+      if (!isHeld(this.goodsConfig)) await loadList(this, 'goodsConfig', async () => (await getGoodsConfig(companyId())).data)
+    },
+
+    openMenu(menu: number) {
+      if (menu !== this.menu) Object.assign(this, ofMenu(menu))
+    },
+
+    /** Balances follow what comes in and goes out: whoever has changed something has the next screen read anew. */
+    outdate() {
+      for (const held of [this.queryData, this.queryInOutData, this.queryExternalInOutData, this.detailData, this.detailInOutData])
+        held.clear()
+    },
+
+    async goodsTypeAdd(goodsMenu: number, typeName: string, parentTypeId?: number) {
+      await createGoodsTypeList({ ...inMenu(goodsMenu), typeName, parentTypeId })
+      await useCompanyStore().dmGoodsTypeLoad(goodsMenu)
+    },
+  },
+})

@@ -1,0 +1,34 @@
+import type { CompanyConfig } from '@/api/companies'
+import { goodsSectionDefaults, type GoodsItem, type GoodsSection } from '@/api/goods'
+import { decimalMultiply } from '@/utils/commonUtil'
+import { documentOf } from '@/utils/optionTables'
+
+/** How the company keeps this menu; what it hasn't set is as in a new company. */
+export function goodsSection({ companyConfig }: { companyConfig?: CompanyConfig }, menu: number): GoodsSection {
+  const stored = documentOf(companyConfig?.configValue)[`menu_${menu}`] as object | undefined
+  return { ...goodsSectionDefaults, ...stored }
+}
+
+export const goodsPrice = (item: Pick<GoodsItem, 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
+  Number((section.je_col_dj === 'xsdj' ? item.goodsXsdj : item.goodsCgdj) ?? 0)
+
+/** What an item in stock is worth. */
+export const goodsWorth = (item: Pick<GoodsItem, 'goodsSlye' | 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
+  decimalMultiply(item.goodsSlye, goodsPrice(item, section))
+
+/** A quantity, and a unit price, with the decimals of the menu. */
+export const quantityText = (value: number | null, { sl_point_len }: Pick<GoodsSection, 'sl_point_len'>) =>
+  Number(value ?? 0).toFixed(Number(sl_point_len))
+export const unitPriceText = (value: number | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
+  Number(value ?? 0).toFixed(Number(dj_point_len))
+
+const columnsOf =
+  <const Column extends string>(columns: readonly Column[]) =>
+  (flags: string) =>
+    columns.filter((_, place) => flags[place] === '1')
+
+const recordColumns = ['dmPartnerName', 'dmProjectName', 'dmDeptName', 'employeeName'] as const
+/** Which names lists of documents show, by `dmcols`. */
+export const flowColumns = columnsOf(recordColumns)
+/** What lists of items show of the last requisition, by `goods_lastout_dmcols`. */
+export const lastOutColumns = columnsOf([...recordColumns, 'lastOutRq'])

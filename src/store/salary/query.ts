@@ -1,0 +1,17 @@
+/** What pay lists can be asked for, under the keys that are sent. What is empty asks for nothing. */
+
+type Id = number | string
+
+export const defaultSheetQuery = () => ({ isAvailable: '1', tplId: '' as Id, beginRq: '', endRq: '' })
+export type SheetsAsked = ReturnType<typeof defaultSheetQuery>
+
+/** The rows of one sheet. */
+export const defaultRowQuery = () => ({ deptNames: '', employeeNames: '', configItemColName: '', allKeys: '' })
+export type RowsAsked = ReturnType<typeof defaultRowQuery>
+
+const months = () => ({ beginYyyyMm: '', endYyyyMm: '', tplId: '' as Id, deptName: '', employeeName: '' })
+
+export const defaultStatQuery = () => ({ ...months(), groupByDept: 'group_by_dept_employee' })
+export const defaultStatDetailQuery = () => ({ ...months(), queryType: '' })
+export type StatAsked = ReturnType<typeof defaultStatQuery>
+export type StatDetailAsked = ReturnType<typeof defaultStatDetailQuery>
