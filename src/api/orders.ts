@@ -115,7 +115,8 @@ export interface StuffInoutDetail extends Line, Prefixed<'stuffInout', Pick<Name
   stuffOrderDetailId: number
   /** These are there when it belongs to one. */
   stuffOrderCode?: string
-  /** How much of the order's line documents have moved. */
+  /** How much was ordered, and how much of it documents have moved. */
+  stuffSlOrdered?: number
   stuffSlInout?: number
   stuffOrderDetailBzu: string
 }
@@ -138,7 +139,7 @@ export interface StuffInoutView extends StuffInoutWithLines {
 }
 
 /** What was moved, when and by which document. */
-export interface StuffFlow extends Omit<StuffInoutDetail, 'stuffOrderCode' | 'stuffSlInout' | 'stuffOrderDetailBzu'> {
+export interface StuffFlow extends Omit<StuffInoutDetail, 'stuffOrderCode' | 'stuffSlOrdered' | 'stuffSlInout' | 'stuffOrderDetailBzu'> {
   stuffInoutId: number
   balanceRq: string
   extOperable: boolean

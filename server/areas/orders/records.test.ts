@@ -88,7 +88,7 @@ describe('an order', () => {
     expect([await orderView(stuffOrderId), await stock()]).toMatchObject([{ ...moved(4, 4), inoutDatas: `RK${day}001` }, {}])
     const { inoutDetailList, stuffOrderRq } = await inoutView(stuffInoutId)
     expect([inoutDetailList, stuffOrderRq]).toMatchObject([
-      [{ stuffOrderDetailId, stuffSlInout: 4, stuffOrderCode: `GH${day}002` }],
+      [{ stuffOrderDetailId, stuffSlOrdered: 10, stuffSlInout: 4, stuffOrderCode: `GH${day}002` }],
       '2026-03-10',
     ])
 

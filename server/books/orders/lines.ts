@@ -64,7 +64,13 @@ const inoutLines = (tx: Db) =>
       described,
       head: { type, symbol, code },
       rq,
-      ordered: { code: stuffOrder.code, rq: stuffOrder.rq, bzu: stuffOrderDetail.bzu, moved: stuffOrderDetail.stuffSlInout },
+      ordered: {
+        code: stuffOrder.code,
+        rq: stuffOrder.rq,
+        bzu: stuffOrderDetail.bzu,
+        sl: stuffOrderDetail.stuffSl,
+        moved: stuffOrderDetail.stuffSlInout,
+      },
     })
     .from(stuffInoutDetail)
     .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
@@ -87,7 +93,11 @@ export async function linesOfInout(tx: Db, stuffInoutId: number) {
   const found = await inoutLines(tx).where(eq(stuffInoutDetail.stuffInoutId, stuffInoutId)).orderBy(asc(stuffInoutDetail.orderby))
   const lines = found.map((found): StuffInoutDetail => {
     const { line, ordered } = found
-    const ofOrder = ordered?.code && { stuffOrderCode: ordered.code, stuffSlInout: Number(ordered.moved) }
+    const ofOrder = ordered?.code && {
+      stuffOrderCode: ordered.code,
+      stuffSlOrdered: Number(ordered.sl),
+      stuffSlInout: Number(ordered.moved),
+    }
     return { ...shown(found), ...ofOrder, stuffOrderDetailBzu: ordered?.bzu || line.bzu }
   })
   return { lines, stuffOrderRq: found.find(({ ordered }) => ordered?.rq)?.ordered?.rq ?? '' }

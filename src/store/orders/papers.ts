@@ -29,9 +29,10 @@ export const blankLine = () => ({
   stuffYhje: '0',
   bzu: '',
   storeId: '',
-  /** The order's line that it fulfils, the order's number, and how much of that line has moved. */
+  /** The order's line that it fulfils, the order's number, how much was ordered, and how much of that has moved. */
   stuffOrderDetailId: '',
   stuffOrderCode: '',
+  stuffSlOrdered: '',
   stuffSlInout: '',
 })
 
@@ -186,7 +187,7 @@ export function documentOf(orders: readonly StuffOrderWithLines[], type: StuffKi
     .filter(({ stuffSl, stuffSlInout }) => !leavesMoved || decimalAdd(stuffSl, -stuffSlInout) > 0)
   const lines = ordered.map((line) => ({
     ...taken(blankLine(), line),
-    ...{ stuffYhrate: '0', stuffYhje: '0', bzu: line.stuffOrderDetailBzu, storeId },
+    ...{ stuffYhrate: '0', stuffYhje: '0', bzu: line.stuffOrderDetailBzu, stuffSlOrdered: String(line.stuffSl), storeId },
   }))
   return { ...blankPaper(type), rq: today(), storeId, lines, je: String(totalsOf({ lines, yhje: '0' }).je) }
 }

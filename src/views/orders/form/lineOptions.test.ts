@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import type { JldwCombine, Stuff } from '@/api/catalogue'
 import * as make from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { combinationsOf, lineOf, offerPrice } from './lineOptions'
+import { combinationsOf, lineOf, offerPrice, remainingOf } from './lineOptions'
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -17,6 +17,7 @@ const stuff = {
   dmAssistCombineList: [
     { dmAssistCombineId: 31, assistCombineName: '红', isAvailable: 1, stuffJldw1Cgdj: 8, stuffJldw2Cgdj: 76, stuffJldw3Cgdj: null },
     { dmAssistCombineId: 32, assistCombineName: '蓝', isAvailable: 0 },
+    { dmAssistCombineId: 33, assistCombineName: '绿', isAvailable: 1, stuffJldw2Cgdj: null },
   ],
 } as Stuff
 
@@ -27,6 +28,7 @@ it('offers the price of the unit, and once it is said what the commodity comes i
     ['2', '', '95.00'],
     ['2', '31', '76.00'],
     ['1', '31', '8.00'],
+    ['2', '33', '95.00'],
     ['3', '', '0.00'],
   ]
   for (const [stuffJldw, assistCombineId, price] of prices) {
@@ -38,5 +40,19 @@ it('offers the price of the unit, and once it is said what the commodity comes i
 
 it('offers what a commodity comes in; what it no longer comes in stays where it was chosen', () => {
   const offered = (chosen: string) => combinationsOf(stuff, chosen).map(({ _label }) => _label)
-  expect([offered(''), offered('32')]).toEqual([['红'], ['红', '蓝']])
+  expect([offered(''), offered('32')]).toEqual([
+    ['红', '绿'],
+    ['红', '蓝', '绿'],
+  ])
+})
+
+it.each([
+  ['240', '100', '140.00'],
+  ['5', '5', '全部已入库'],
+  ['5', '7', '全部已入库'],
+  ['5', '0', '未入库'],
+  ['-3', '-1', '-2.00'],
+  ['', '', '0.00'],
+])('of %s ordered, with %s moved, %s is left, however much this document moves', (stuffSlOrdered, stuffSlInout, left) => {
+  expect(remainingOf({ ...lineOf(stuff), stuffSl: '40', stuffSlOrdered, stuffSlInout }, '入库')).toBe(left)
 })

@@ -2,6 +2,7 @@ import type { Stuff } from '@/api/catalogue'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { blankLine, recomputeLine, type PaperLine } from '@/store/orders/papers'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
+import { decimalAdd } from '@/utils/commonUtil'
 
 /** What a line can be chosen from: the units of its commodity, and what that comes in. */
 
@@ -32,11 +33,14 @@ export const combinationsOf = (stuff: Stuff | undefined, chosen: string) =>
 
 const priceText = (price: number | null | undefined) => useStuffOrderStore().formatScale('jeScale', price)
 
-/** Once it is said what the commodity comes in, its purchase price for the unit counts, whatever the line is for. */
+/**
+ * Once it is said what the commodity comes in, its purchase price for the unit counts, whatever the line is for. What has no
+ * price of its own costs what the commodity does.
+ */
 export function offerPrice(line: PaperLine, stuff?: Stuff) {
   const unit = unitsOf(stuff).find(({ _key }) => _key === line.stuffJldw)
   const combination = combinationsOf(stuff, line.assistCombineId).find(({ _key }) => _key === line.assistCombineId)
-  if (unit) line.stuffDj = priceText(combination ? combination[`stuffJldw${unit.slot}Cgdj`] : unit.price)
+  if (unit) line.stuffDj = priceText(combination?.[`stuffJldw${unit.slot}Cgdj`] ?? unit.price)
 }
 
 /** One of the first unit. */
@@ -51,4 +55,14 @@ export function lineOf(stuff: Stuff): PaperLine {
   }
   recomputeLine(line)
   return line
+}
+
+/** How much of what was ordered is still to come or go. */
+export function remainingOf({ stuffSlOrdered, stuffSlInout }: PaperLine, word: string) {
+  const { formatScale } = useStuffOrderStore()
+  const [ordered, moved] = [Number(stuffSlOrdered), Number(stuffSlInout)]
+  if (stuffSlInout === '') return formatScale('slScale', 0)
+  if (moved === 0) return `未${word}`
+  const left = decimalAdd(ordered, -moved)
+  return left * ordered > 0 ? formatScale('slScale', left) : `全部已${word}`
 }
