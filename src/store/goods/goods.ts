@@ -9,12 +9,16 @@ import {
   queryGoods,
   queryGoodsInout,
   queryGoodsInoutFromExternal,
+  type GoodsInoutMain,
   type GoodsMenu,
   type GoodsSection,
+  type InMenu,
 } from '@/api/goods'
-import type { Page } from '@/api/kit'
+import type { Page, PagedResult } from '@/api/kit'
+import type { Answer } from '@/api/request'
 import { decimalAdd } from '@/utils/commonUtil'
 import { defaultFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
+import { menuReports } from './reports'
 import { externalRow, flowRow, flowTotals, itemRow } from './rows'
 import { goodsSection } from './section'
 import { currentRecord } from '../kit/currentRecord'
@@ -50,11 +54,25 @@ async function prepared<T>(goodsMenu: number, answer: Promise<T>): Promise<T> {
 }
 
 /** The categories are asked for only where the menu has them. */
-const asked = <Query extends { typeId: string | number }>(goodsMenu: number, query: Query) => ({
+const asked = <Query extends { typeId: string | number; goodsName?: string }>(goodsMenu: number, { goodsName: _, ...query }: Query) => ({
   ...query,
   typeId: Number(sectionOf(goodsMenu).goods_type_valid) ? query.typeId : '',
   ...inMenu(goodsMenu),
 })
+
+/** What came in and went out of one menu, for its list and for those of projects and departments. */
+export const flowList = <Query extends GoodsFlowAsked>(
+  menuOf: (query: Query) => number,
+  ask: (query: Omit<Query, 'goodsName'> & Page & InMenu) => Promise<Answer<PagedResult<GoodsInoutMain>>>,
+) =>
+  pagedList(
+    async (page: Page, query: Query) => {
+      const menu = menuOf(query)
+      await configured()
+      return prepared(menu, ask({ ...asked(menu, query), ...page }))
+    },
+    (rows) => rows.map((row) => flowRow(row, sectionOf(row.goodsMenu))),
+  )
 
 /** Items of one menu, for its list and for whoever picks one. */
 export const itemList = (goodsMenu: () => number) =>
@@ -73,13 +91,7 @@ const ofMenu = (menu: number) => ({
   queryParams: defaultItemQuery(),
   queryData: itemList(() => menu),
   queryInOutParams: defaultFlowQuery(),
-  queryInOutData: pagedList(
-    async (page: Page, query: GoodsFlowAsked) => {
-      await configured()
-      return prepared(menu, queryGoodsInout({ ...asked(menu, query), ...page }))
-    },
-    (rows) => rows.map((row) => flowRow(row, sectionOf(menu))),
-  ),
+  queryInOutData: flowList<GoodsFlowAsked>(() => menu, queryGoodsInout),
   /** Lines with their documents: where reports lead to. */
   queryExternalInOutParams: defaultFlowQuery(),
   queryExternalInOutData: pagedList(
@@ -98,6 +110,7 @@ const ofMenu = (menu: number) => ({
     const { data } = await prepared(menu, getGoodsInoutById({ ...inMenu(menu), mainId }))
     return { inoutMain: flowRow(data.inoutMain, sectionOf(menu)), inoutList: data.inoutList }
   }),
+  ...menuReports(menu, configured),
 })
 
 /** The company's goods menus, and what is open of one of them. Screens call `openMenu` before they read. */
@@ -144,8 +157,11 @@ export const useGoodsStore = defineStore('goods', {
 
     /** Balances follow what comes in and goes out: whoever has changed something has the next screen read anew. */
     outdate() {
-      for (const held of [this.queryData, this.queryInOutData, this.queryExternalInOutData, this.detailData, this.detailInOutData])
-        held.clear()
+      const { queryData, queryInOutData, queryExternalInOutData, detailData, detailInOutData } = this
+      const { queryReportData, queryReportDetailData, queryReportStatData, queryReportCompareData } = this
+      const lists = [queryData, queryInOutData, queryExternalInOutData, detailData, detailInOutData]
+      const reports = [queryReportData, queryReportDetailData, queryReportStatData, queryReportCompareData]
+      for (const held of [...lists, ...reports]) held.clear()
     },
 
     async goodsTypeAdd(goodsMenu: number, typeName: string, parentTypeId?: number) {
