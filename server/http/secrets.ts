@@ -47,6 +47,8 @@ export type CodeKind =
   | 'invoice'
   | 'partner'
   | 'project'
+  | 'salaryDetail'
+  | 'salaryTemplate'
   | 'shenpi'
   | 'shenpiStep'
   | 'shouldIncPay'

@@ -44,9 +44,20 @@ export async function unlink({ tx, company }: Member, balanceId: number, record:
   return gone.length > 0
 }
 
-/** Lets go of all entries of a record that is no more. */
-export const unlinkAll = ({ tx }: Member, { ywType, ywId }: Linked) =>
-  tx.delete(balanceLink).where(and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId)))
+/** Lets go of all entries of records that are no more, or of one that is named. */
+export const unlinkAll = (
+  { tx }: Member,
+  { ywType, ywId, balanceId }: Pick<Linked, 'ywType'> & { ywId: number | number[]; balanceId?: number },
+) =>
+  tx
+    .delete(balanceLink)
+    .where(
+      and(
+        eq(balanceLink.ywType, ywType),
+        inArray(balanceLink.ywId, [ywId].flat()),
+        balanceId === undefined ? undefined : eq(balanceLink.balanceId, balanceId),
+      ),
+    )
 
 /** The entries of records become those of another one. */
 export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], ywId: number) =>

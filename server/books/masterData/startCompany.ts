@@ -3,6 +3,7 @@ import { warehouse } from '../../db/catalogue'
 import { account, dmCommon, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { partnerLbOption } from '../../db/partners'
+import { beginPay } from '../salary/templates'
 import { firstSpell } from './firstSpell'
 
 const codeLists: Partial<Record<DmType, string[]>> = {
@@ -34,4 +35,6 @@ export async function startCompany(tx: Db, companyId: number, userId: number) {
 
   const options = Object.entries(partnerLbs).flatMap(([lbNo, names]) => names.map((lbName) => ({ companyId, lbNo: Number(lbNo), lbName })))
   await tx.insert(partnerLbOption).values(options)
+
+  await beginPay(tx, companyId, userId)
 }

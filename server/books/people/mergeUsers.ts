@@ -16,7 +16,7 @@ const userColumns = tables
     const { columns, primaryKeys } = getTableConfig(table)
     const keys = columns.filter(({ name }) => primaryKeys.some((key) => key.columns.some((column) => column.name === name)))
     return columns
-      .filter(({ name }) => /userid$/i.test(name))
+      .filter(({ name }) => /userid$|^user\dcheckid$/i.test(name))
       .map((column) => ({ table, column, besides: keys.includes(column) ? keys.filter((key) => key !== column) : [] }))
   })
 

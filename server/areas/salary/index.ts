@@ -1,0 +1,4 @@
+export { messages } from './messages'
+export { rows } from './rows'
+export { sheets, withoutUse } from './sheets'
+export { templates } from './templates'

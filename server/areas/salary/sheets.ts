@@ -1,0 +1,59 @@
+import { z } from 'zod'
+import { readDocument } from '../../books/config/documents'
+import { sheetScope } from '../../books/salary/held'
+import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
+import { post } from '../../http/endpoint'
+import { flag, onOrOff, optionalId, text, yesOrNo } from '../../http/fields'
+import { refuse } from '../../http/refusal'
+import { itsMonth, page, safe, salaryMainId, shown, title, tplId, worked } from './fields'
+
+const sheetFields = { yyyyMM: itsMonth, name: title('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
+
+const asSheet = ({ yyyyMM, name, bzu }: z.infer<z.ZodObject<typeof sheetFields>>) => ({
+  ...{ salaryYyyyMm: yyyyMM, salaryMc: name, salaryBzu: bzu },
+})
+
+/** A day or a month, or nothing. */
+const dayOrMonth = (label: string) => text(label, 10).refine((value) => /^(\d{4}-\d{2}(-\d{2})?)?$/.test(value), `${label}不正确`)
+
+export const sheets = [
+  shown('/api/salary/get-config', {}, async ({ tx, company }) => ({
+    companyConfig: await readDocument(tx, company.companyId, 'ccc_salary_jsons'),
+  })),
+  shown(
+    '/api/salary/query',
+    {
+      isAvailable: yesOrNo('有效', '1').optional(),
+      tplId: optionalId('工资模板'),
+      beginRq: dayOrMonth('开始日期'),
+      endRq: dayOrMonth('结束日期'),
+      ...page,
+    },
+    (member) => sheetPage(member, member.body, member.body),
+  ),
+  shown('/api/salary/get-by-id', { salaryMainId }, (member) => sheetShown(member, member.body.salaryMainId)),
+  worked(
+    '/api/salary/create',
+    { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields },
+    async (member) => void (await createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body))),
+  ),
+  worked('/api/salary/update', { salaryMainId, isAvailable: onOrOff(), ...sheetFields }, (member) =>
+    updateSheet(member, member.body.salaryMainId, { ...asSheet(member.body), isAvalible: member.body.isAvailable }),
+  ),
+  worked('/api/salary/update-gzt-bzu', { salaryMainId, gztBzu: safe('工资条说明') }, (member) =>
+    updateNote(member, member.body.salaryMainId, member.body.gztBzu),
+  ),
+  worked('/api/salary/remove', { salaryMainId }, (member) => removeSheet(member, member.body.salaryMainId)),
+  /** Sums are counted whenever they are read: there is nothing to mend. */
+  worked('/api/salary/recalculate-gzt-balance-sl', { salaryMainId }, async (member) => {
+    await sheetScope.find(member, member.body.salaryMainId)
+  }),
+  post('/api/salary/update-lock-status', { rights: ['8551', '8554'], body: { salaryMainId, lockStatus: flag() } }, (member) =>
+    lockSheet(member, member.body.salaryMainId, member.body.lockStatus),
+  ),
+]
+
+/** No screen asks for them. */
+export const withoutUse = ['detail-update-col', 'detail-update-col-batch', 'import-from-excel', 'export-to-excel'].map((action) =>
+  worked(`/api/salary/${action}`, {}, () => refuse('暂不支持此操作')),
+)

@@ -1,0 +1,74 @@
+import { z } from 'zod'
+import { validateUtil } from '@/utils/validateUtil'
+import { columnCodes } from '../../books/salary/rows'
+import {
+  allowTemplate,
+  createTemplate,
+  deleteColumn,
+  insertColumn,
+  mostColumns,
+  ownTemplates,
+  removeTemplate,
+  shownDefaults,
+  shownTemplate,
+  updateTemplate,
+} from '../../books/salary/templates'
+import { checkCode } from '../../http/checkCode'
+import { flag, onOrOff, rows, text, whole } from '../../http/fields'
+import { safe, shown, title, tplId, worked } from './fields'
+
+const codeOfColumn = z.enum(columnCodes, '列名不正确')
+
+const columnFields = {
+  colname: codeOfColumn,
+  t: title('标题'),
+  ...{ y: onOrOff(), v: onOrOff(), r: onOrOff(), n: onOrOff(), inline: onOrOff() },
+  f: text('公式', 500).refine((f) => !f || validateUtil.salaryTemplateFormula.test(f), '公式只允许以c开头的列名及四则运算符号'),
+  def: safe('默认值'),
+  m: whole('标记', { max: 32767, fallback: 0 }),
+}
+
+const templateFields = {
+  tplMc: title('名称').refine(Boolean, '名称不能为空'),
+  tplBzu: safe('模板说明'),
+  yvDept: text('部门', 2).refine((value) => /^[01]{2}$/.test(value), '部门的选项不正确'),
+  yfgzColName: text('应发工资编号'),
+  sfgzColName: text('实发工资编号'),
+  colItems: rows('列', columnFields, mostColumns).refine(
+    (columns = []) => new Set(columns.map(({ colname }) => colname)).size === columns.length,
+    '列名不能重复',
+  ),
+  isAvailable: z.preprocess((value) => value ?? 1, onOrOff()),
+}
+
+const asTemplate = ({ yfgzColName, sfgzColName, colItems = [], isAvailable, ...fields }: z.infer<z.ZodObject<typeof templateFields>>) => ({
+  ...{ tplMc: fields.tplMc, tplBzu: fields.tplBzu, yvDept: fields.yvDept },
+  yfgzColname: yfgzColName,
+  sfgzColname: sfgzColName,
+  columns: colItems as Parameters<typeof createTemplate>[1]['columns'],
+  isAvalible: isAvailable,
+})
+
+export const templates = [
+  shown('/api/salary/template-list', {}, ownTemplates),
+  worked('/api/salary/template-def-list', {}, shownDefaults),
+  worked('/api/salary/template-get-by-id', { tplId }, (member) => shownTemplate(member, member.body.tplId)),
+  worked('/api/salary/template-create', templateFields, async (member) => ({
+    tplId: await createTemplate(member, asTemplate(member.body)),
+  })),
+  worked('/api/salary/template-update', { ...templateFields, tplId, checkcode: checkCode('salaryTemplate', 'tplId') }, (member) =>
+    updateTemplate(member, member.body.tplId, asTemplate(member.body)),
+  ),
+  worked('/api/salary/template-is-available', { tplId, isAvailable: flag() }, (member) =>
+    allowTemplate(member, member.body.tplId, Number(member.body.isAvailable)),
+  ),
+  worked('/api/salary/template-remove', { tplId }, (member) => removeTemplate(member, member.body.tplId)),
+  worked(
+    '/api/salary/template-insert-or-delete-item',
+    { tplId, insertOrDelete: z.enum(['insert', 'delete'], '操作不正确'), colName: codeOfColumn },
+    (member) => {
+      const { tplId, insertOrDelete, colName } = member.body
+      return insertOrDelete === 'insert' ? insertColumn(member, tplId, colName) : deleteColumn(member, tplId, colName)
+    },
+  ),
+]

@@ -1,0 +1,198 @@
+import { and, asc, eq, getTableColumns, gte, inArray, sql } from 'drizzle-orm'
+import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
+import { isSet } from '@/utils/salaryColumns'
+import { withFormulas } from '@/utils/salaryFormula'
+import { balanceLink } from '../../db/journal'
+import type { Db } from '../../db/open'
+import { salaryDetail, salaryDetailPrevious, salaryMain } from '../../db/salary'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { timeText } from '../../time'
+import { readConfig } from '../config/documents'
+import { unlinkAll } from '../ledger'
+import { holdForChange, noteChange, type Sheet } from './held'
+import { payOf, templateOf, type WithColumns } from './templates'
+
+export const columnCodes = Array.from({ length: 40 }, (_, index) => `c${String(index + 1).padStart(2, '0')}` as ColumnCode)
+
+/** What the form of a row says. */
+export interface RowGiven {
+  deptName: string
+  employeeName: string
+  smsMobile: string
+  columns: ColumnValues
+}
+
+export type Row = typeof salaryDetail.$inferSelect & { balanceId: number; month: string }
+
+export const rowLink = and(eq(balanceLink.ywType, 'SALARY'), eq(balanceLink.ywId, salaryDetail.salaryDetailId))
+
+/** The rows of these sheets, each with the entry that pays it, in their order. */
+export const rowsOfSheets = (tx: Db, sheetIds: number[]): Promise<Row[]> =>
+  tx
+    .select({
+      ...getTableColumns(salaryDetail),
+      balanceId: sql<number>`coalesce(${balanceLink.balanceId}, 0)`,
+      month: salaryMain.salaryYyyyMm,
+    })
+    .from(salaryDetail)
+    .innerJoin(salaryMain, eq(salaryMain.salaryMainId, salaryDetail.salaryMainId))
+    .leftJoin(balanceLink, rowLink)
+    .where(inArray(salaryDetail.salaryMainId, sheetIds))
+    .orderBy(asc(salaryDetail.salaryMainId), asc(salaryDetail.orderby), asc(salaryDetail.salaryDetailId))
+
+/** The named rows. None may be of another sheet, whatever list they were ticked in. */
+export async function rowsNamed(tx: Db, { salaryMainId }: Sheet, rowIds: number[]) {
+  const found = (await rowsOfSheets(tx, [salaryMainId])).filter(({ salaryDetailId }) => rowIds.includes(salaryDetailId))
+  if (found.length === 0) refuse('请先勾选工资明细')
+  if (found.length < new Set(rowIds).size) refuse('所选的行不在该工资表中，请刷新后再试')
+  return found
+}
+
+const noValues = Object.fromEntries(columnCodes.map((code) => [code, ''])) as Record<ColumnCode, string>
+
+/** As the app is told of rows. A statement that was sent counts as confirmed when the company's hours are over. */
+export async function rowShower({ tx, company, services }: Member) {
+  const config = await readConfig(tx, company.companyId, 'ccc_salary_jsons')
+  const hours = Number(config.employee_auto_check_hours) || 2
+  return ({ columns, yfgzJe, sfgzJe, smsTime, lastupdateUserId, month, ...row }: Row): SalaryDetail => {
+    const confirmed = smsTime && new Date(smsTime.getTime() + hours * 3_600_000)
+    const isConfirmed = confirmed !== null && confirmed <= new Date()
+    return {
+      salaryDetailId: row.salaryDetailId,
+      salaryMainId: row.salaryMainId,
+      employeeId: 0,
+      deptName: row.deptName,
+      employeeName: row.employeeName,
+      smsMobile: row.smsMobile,
+      ...noValues,
+      ...columns,
+      yfgzJe: Number(yfgzJe),
+      sfgzJe: Number(sfgzJe),
+      smsTime: timeText(smsTime),
+      viewCheckTime: isConfirmed ? timeText(confirmed) : '',
+      viewCheckType: isConfirmed ? 1 : 0,
+      balanceId: row.balanceId,
+      salaryYyyyMm_forshow: month,
+      lastupdateUserid: lastupdateUserId,
+      checkcode: services.checkCodes.of('salaryDetail', row.salaryDetailId),
+    }
+  }
+}
+
+const amount = /^(-?\d{1,13}(\.\d{1,2})?)?$/
+
+/** What a row holds of the template's columns: what isn't sent stays. */
+function valuesFor({ columns }: WithColumns, sent: ColumnValues, before: ColumnValues = {}) {
+  const values = { ...before }
+  for (const { colname, t, n } of columns) {
+    const value = sent[colname]
+    if (value === undefined) continue
+    if (isSet(n) && !amount.test(value)) refuse(`${t || colname}必须是数值，最多2位小数`)
+    values[colname] = value
+  }
+  return values
+}
+
+/** What a row begins with that nobody has filled in. */
+export function firstValues(columns: SalaryColumn[]): ColumnValues {
+  const defaults = columns.map(({ colname, n, def }) => [colname, isSet(n) && def && amount.test(def) ? def : ''])
+  const values = Object.fromEntries(defaults) as ColumnValues
+  return Object.values(values).some(Boolean) ? withFormulas(columns, values) : values
+}
+
+/** Rows go to the end, or to a place from which the others have moved away. */
+export async function insertRows(member: Member, sheet: Sheet, template: WithColumns, given: RowGiven[], first?: number) {
+  const { tx, userId } = member
+  if (given.length === 0) return
+  const [{ next }] = await tx
+    .select({ next: sql<number>`coalesce(max(${salaryDetail.orderby}), 0) + 1` })
+    .from(salaryDetail)
+    .where(eq(salaryDetail.salaryMainId, sheet.salaryMainId))
+  const own = { salaryMainId: sheet.salaryMainId, createUserId: userId, lastupdateUserId: userId }
+  await tx
+    .insert(salaryDetail)
+    .values(given.map((row, index) => ({ ...own, ...row, ...payOf(template, row.columns), orderby: (first ?? next) + index })))
+}
+
+export async function createRow(member: Member, salaryMainId: number, { columns, ...given }: RowGiven) {
+  const sheet = await holdForChange(member, salaryMainId)
+  const template = await templateOf(member, sheet.tplId)
+  const values = valuesFor(template, columns, Object.fromEntries(template.columns.map(({ colname }) => [colname, ''])))
+  await insertRows(member, sheet, template, [{ ...given, columns: values }])
+  await noteChange(member, [sheet])
+}
+
+const contentOf = ({ deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe }: Row) => ({
+  ...{ deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe },
+})
+
+const isSame = (one: RowGiven, other: RowGiven) =>
+  one.deptName === other.deptName &&
+  one.employeeName === other.employeeName &&
+  one.smsMobile === other.smsMobile &&
+  columnCodes.every((code) => (one.columns[code] ?? '') === (other.columns[code] ?? ''))
+
+/** Keeps the row as it was, for whoever checks the sheet next. */
+export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven) {
+  const { tx, userId } = member
+  const sheet = await holdForChange(member, salaryMainId)
+  const [before] = await rowsNamed(tx, sheet, [rowId])
+  const template = await templateOf(member, sheet.tplId)
+  const after = { ...given, columns: valuesFor(template, columns, before.columns) }
+  if (!isSame(before, after)) {
+    const kept = contentOf(before)
+    await tx
+      .insert(salaryDetailPrevious)
+      .values({ salaryDetailId: rowId, ...kept })
+      .onConflictDoUpdate({ target: salaryDetailPrevious.salaryDetailId, set: kept })
+    await tx
+      .update(salaryDetail)
+      .set({ ...after, ...payOf(template, after.columns), lastupdateUserId: userId, lastupdateTime: new Date() })
+      .where(eq(salaryDetail.salaryDetailId, rowId))
+    await noteChange(member, [sheet])
+  }
+  const [row] = await rowsNamed(tx, sheet, [rowId])
+  return (await rowShower(member))(row)
+}
+
+const placeRow = (tx: Db, { salaryDetailId }: Row, orderby: number) =>
+  tx.update(salaryDetail).set({ orderby }).where(eq(salaryDetail.salaryDetailId, salaryDetailId))
+
+/** Changes places with its neighbour, if there is one on that side. */
+export async function moveRow(member: Member, salaryMainId: number, rowId: number, upDown: 'up' | 'down') {
+  const { tx } = member
+  const sheet = await holdForChange(member, salaryMainId)
+  const all = await rowsOfSheets(tx, [salaryMainId])
+  const place = all.findIndex(({ salaryDetailId }) => salaryDetailId === rowId)
+  if (place < 0) refuse('所选的行不在该工资表中，请刷新后再试')
+  const neighbour = all[place + (upDown === 'up' ? -1 : 1)]
+  if (!neighbour) return
+  await placeRow(tx, all[place], neighbour.orderby)
+  await placeRow(tx, neighbour, all[place].orderby)
+  await noteChange(member, [sheet])
+}
+
+/** A row with nobody's name in it, to be filled in. */
+export async function insertRowAbove(member: Member, salaryMainId: number, rowId: number) {
+  const { tx } = member
+  const sheet = await holdForChange(member, salaryMainId)
+  const [{ orderby }] = await rowsNamed(tx, sheet, [rowId])
+  await tx
+    .update(salaryDetail)
+    .set({ orderby: sql`${salaryDetail.orderby} + 1` })
+    .where(and(eq(salaryDetail.salaryMainId, salaryMainId), gte(salaryDetail.orderby, orderby)))
+  const template = await templateOf(member, sheet.tplId)
+  const empty = { deptName: '', employeeName: '', smsMobile: '', columns: firstValues(template.columns) }
+  await insertRows(member, sheet, template, [empty], orderby)
+  await noteChange(member, [sheet])
+}
+
+/** The entries that have paid them stay in the journal. */
+export async function removeRows(member: Member, salaryMainId: number, rowIds: number[]) {
+  const sheet = await holdForChange(member, salaryMainId)
+  const found = (await rowsNamed(member.tx, sheet, rowIds)).map(({ salaryDetailId }) => salaryDetailId)
+  await unlinkAll(member, { ywType: 'SALARY', ywId: found })
+  await member.tx.delete(salaryDetail).where(inArray(salaryDetail.salaryDetailId, found))
+  await noteChange(member, [sheet])
+}

@@ -1,0 +1,164 @@
+import { and, desc, eq, getTableColumns, sql, type SQL } from 'drizzle-orm'
+import type { SalaryMain, SalarySheet } from '@/api/salary'
+import { between } from '../../db/filters'
+import type { Db } from '../../db/open'
+import { salaryMain } from '../../db/salary'
+import type { Member } from '../../http/access'
+import { forbid, refuse } from '../../http/refusal'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { timeText } from '../../time'
+import { unlinkAll } from '../ledger'
+import { holdForChange, noteChange, sheetScope, type Sheet } from './held'
+import { matchingRows, type RowsAsked } from './filter'
+import { firstValues, insertRows, rowShower, rowsOfSheets } from './rows'
+import { keepTemplate, shownTemplate, type WithColumns } from './templates'
+
+/** Counted whenever a sheet is read, so that nothing can go out of step with its rows. */
+const sums = sql<Pick<SalaryMain, 'gztSl' | 'sfgzJe' | 'balanceSl'>>`(
+  select json_build_object('gztSl', count(*), 'sfgzJe', coalesce(sum(sfgz_je), 0), 'balanceSl', count(balance_id))
+  from salary_detail left join balance_link on yw_type = 'SALARY' and yw_id = salary_detail_id
+  where salary_detail.salary_main_id = salary_main.salary_main_id)`
+
+const timeOrNull = (time: Date | null) => (time ? timeText(time) : null)
+
+/** The newest months first. */
+async function sheets(member: Member, where?: SQL, { offset, limit }: { offset?: number; limit?: number } = {}): Promise<SalaryMain[]> {
+  const { readable } = await sheetScope.of(member)
+  const query = member.tx
+    .select({ ...getTableColumns(salaryMain), sums })
+    .from(salaryMain)
+    .where(and(readable, where))
+    .orderBy(desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
+    .offset(offset ?? 0)
+  const found = await (limit === undefined ? query : query.limit(limit))
+  return found.map(({ sums, createUserId, createTime: _, lastupdateUserId, ...sheet }) => ({
+    ...sheet,
+    ...sums,
+    isAvalible: sheet.isAvalible as 0 | 1,
+    checkTime: timeOrNull(sheet.checkTime),
+    checkCreateTime: timeText(sheet.checkCreateTime),
+    user1CheckStatus: sheet.user1CheckStatus as 0 | 1 | 2,
+    user1CheckTime: timeText(sheet.user1CheckTime),
+    user2CheckStatus: sheet.user2CheckStatus as 0 | 1 | 2,
+    user2CheckTime: timeText(sheet.user2CheckTime),
+    checkDataBak: sheet.checkDataBak && JSON.stringify(sheet.checkDataBak),
+    sdgzbUserid: sheet.sdgzbUserid ?? 0,
+    createUserid: createUserId,
+    lastupdateUserid: lastupdateUserId,
+    lastupdateTime: timeText(sheet.lastupdateTime),
+  }))
+}
+
+export async function sheetShown(member: Member, salaryMainId: number) {
+  const [sheet] = await sheets(member, eq(salaryMain.salaryMainId, salaryMainId))
+  return sheet ?? sheetScope.refuseUnknown()
+}
+
+interface Asked {
+  isAvailable?: boolean
+  tplId: number
+  /** Days or months. */
+  beginRq: string
+  endRq: string
+}
+
+export async function sheetPage(member: Member, { isAvailable, tplId, beginRq, endRq }: Asked, page: Page) {
+  const where = and(
+    isAvailable === undefined ? undefined : eq(salaryMain.isAvalible, Number(isAvailable)),
+    tplId ? eq(salaryMain.tplId, tplId) : undefined,
+    between(salaryMain.salaryYyyyMm, beginRq.slice(0, 7), endRq.slice(0, 7)),
+  )
+  return pagedResult(await sheets(member, where, pageOf(page)), page)
+}
+
+export const sheetsOfTemplate = (member: Member, tplId: number) =>
+  sheets(member, and(eq(salaryMain.tplId, tplId), eq(salaryMain.isAvalible, 1)))
+
+/** A sheet with all its rows that are asked for. */
+export async function wholeSheet(member: Member, salaryMainId: number, asked: RowsAsked): Promise<SalarySheet> {
+  const sheet = await sheetShown(member, salaryMainId)
+  const salaryTemplate = await shownTemplate(member, sheet.tplId)
+  const show = await rowShower(member)
+  const found = matchingRows((await rowsOfSheets(member.tx, [salaryMainId])).map(show), asked, salaryTemplate)
+  return { salaryMain: sheet, salaryTemplate, salaryDetailList: found, hasMore: false }
+}
+
+export interface SheetGiven {
+  salaryYyyyMm: string
+  salaryMc: string
+  salaryBzu: string
+}
+
+/** What of an earlier sheet a new one begins with: nothing, the people of the last one, the same with their values, or those of the last one of this template. */
+export type CopyLast = '0' | '1' | '2' | '3'
+
+export async function createSheet(member: Member, tplId: number, copyLast: CopyLast, given: SheetGiven) {
+  const { tx, company, userId } = member
+  const template = await keepTemplate(member, tplId)
+  if (!template.isAvalible) refuse('该工资模板已停用，请选择其他模板')
+  const copied = await copiedRows(tx, company.companyId, template, copyLast)
+  const [sheet] = await tx
+    .insert(salaryMain)
+    .values({ ...given, tplId, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
+    .returning()
+  await insertRows(member, sheet, template, copied)
+}
+
+async function copiedRows(tx: Db, companyId: number, template: WithColumns, copyLast: CopyLast) {
+  if (copyLast === '0') return []
+  const [last] = await tx
+    .select()
+    .from(salaryMain)
+    .where(
+      and(
+        eq(salaryMain.companyId, companyId),
+        eq(salaryMain.isAvalible, 1),
+        copyLast === '3' ? eq(salaryMain.tplId, template.tplId) : undefined,
+      ),
+    )
+    .orderBy(desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
+    .limit(1)
+  // In another template the same columns mean something else.
+  const withValues = copyLast !== '1' && last?.tplId === template.tplId
+  const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
+  return found.map(({ deptName, employeeName, smsMobile, columns }) => ({
+    ...{ deptName, employeeName, smsMobile },
+    columns: withValues ? columns : firstValues(template.columns),
+  }))
+}
+
+export async function updateSheet(member: Member, salaryMainId: number, given: SheetGiven & { isAvalible: number }) {
+  const sheet = await holdForChange(member, salaryMainId)
+  const isSame = Object.entries(given).every(([key, value]) => sheet[key as keyof Sheet] === value)
+  if (!isSame) {
+    await member.tx.update(salaryMain).set(given).where(eq(salaryMain.salaryMainId, salaryMainId))
+    await noteChange(member, [sheet])
+  }
+  return sheetShown(member, salaryMainId)
+}
+
+/** What the messages to employees end with. It goes with them: the sheet itself stays as it was checked. */
+export async function updateNote(member: Member, salaryMainId: number, ffgztBzu: string) {
+  await sheetScope.hold(member, salaryMainId)
+  await member.tx.update(salaryMain).set({ ffgztBzu }).where(eq(salaryMain.salaryMainId, salaryMainId))
+}
+
+/** The entries that have paid its rows stay in the journal. */
+export async function removeSheet(member: Member, salaryMainId: number) {
+  await holdForChange(member, salaryMainId)
+  const found = await rowsOfSheets(member.tx, [salaryMainId])
+  if (found.length) await unlinkAll(member, { ywType: 'SALARY', ywId: found.map(({ salaryDetailId }) => salaryDetailId) })
+  await member.tx.delete(salaryMain).where(eq(salaryMain.salaryMainId, salaryMainId))
+}
+
+/** Only who has locked it, or an administrator, opens it again. */
+export async function lockSheet(member: Member, salaryMainId: number, isLocked: boolean) {
+  const { tx, company, userId } = member
+  const { sdgzbUserid } = await sheetScope.hold(member, salaryMainId)
+  if (isLocked && sdgzbUserid) return sdgzbUserid === userId ? undefined : refuse('该工资表已被其他人锁定')
+  if (!isLocked && sdgzbUserid && sdgzbUserid !== userId && !company.isAdmin) forbid('只有锁定人或管理员可以解锁')
+  await tx
+    .update(salaryMain)
+    .set({ sdgzbUserid: isLocked ? userId : null })
+    .where(eq(salaryMain.salaryMainId, salaryMainId))
+}
