@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, chooseIn, dialog, field, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, field, sheet } from './screen'
 
 const save = (page: Page) => page.getByRole('button', { name: '保存', exact: true }).last().click()
 const add = (page: Page) => page.getByLabel('新增', { exact: true }).click()
@@ -89,6 +89,15 @@ test('a category says what its commodities differ by, and they come in every com
   }
   await page.getByLabel('返回').click()
   await expect(card(page)).toHaveCount(4)
+  await page.getByLabel('查询', { exact: true }).click()
+  await page.getByPlaceholder('请选择商品类型').click()
+  await page.getByRole('option', { name: '雨衣' }).click()
+  await page.getByPlaceholder('请选择', { exact: true }).click()
+  await page.getByRole('option', { name: '颜色' }).click()
+  await page.getByRole('button', { name: '查询', exact: true }).last().click()
+  await expect(card(page)).toHaveCount(2)
+  await page.getByLabel('不再限于商品类别：雨衣').click()
+  await expect(card(page)).toHaveCount(4)
 
   await page.goto('/stuff/goods-manage')
   await add(page)
@@ -96,11 +105,10 @@ test('a category says what its commodities differ by, and they come in every com
   await page.getByPlaceholder('请选择商品类型').click()
   await page.getByRole('option', { name: '雨衣' }).click()
   await page.getByPlaceholder('请选择计量单位').click()
-  await page.locator('.van-popup:visible').getByLabel('添加', { exact: true }).click()
+  await page.locator('.van-popup:visible').getByText('添加', { exact: true }).click()
   await dialog(page).getByPlaceholder('请输入单位名称').fill('件')
-  await dialog(page).getByRole('button', { name: '确认' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
-  await pick(page, '请选择计量单位', '件')
+  await confirm(page)
+  await page.getByRole('option', { name: '件', exact: true }).click()
   await page.getByPlaceholder('请输入采购价').fill('18')
   await page.getByPlaceholder('请输入销售价').fill('35')
   for (const kind of ['颜色', '尺码']) await page.getByRole('checkbox', { name: kind }).click()
@@ -124,4 +132,33 @@ test('a category says what its commodities differ by, and they come in every com
   await sheet(page).getByText('修改').click()
   await page.getByText('已选择 4 个').click()
   await expect(page.getByPlaceholder('请输入采购价').last()).toHaveValue('19.5')
+})
+
+test('a fee type is made, put first, stopped and removed', async ({ page, request }) => {
+  await signIn(page, await newPerson(request))
+  await page.goto('/stuff/goods-manage')
+  await chooseIn(page, '更多操作', '费用类型')
+  for (const name of ['运费', '装卸费']) {
+    await add(page)
+    await save(page)
+    await expect(dialog(page)).toContainText('请输入类型名称')
+    await confirm(page)
+    await page.getByPlaceholder('请输入类型名称').fill(name)
+    await page.getByText('最大+1').click()
+    await expect(page.getByPlaceholder('请输入排序号')).not.toHaveValue('100000')
+    await save(page)
+    await expect(card(page, `1、${name}`)).toContainText('是否启用：已启用')
+  }
+
+  await card(page, '运费').click()
+  await sheet(page).getByText('修改').click()
+  await page.getByRole('switch').click()
+  await save(page)
+  await expect(card(page, '2、运费')).toContainText('是否启用：未启用')
+
+  await card(page, '运费').click()
+  await sheet(page).getByText('删除', { exact: true }).click()
+  await confirm(page)
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(card(page)).toHaveText([/装卸费/])
 })

@@ -19,6 +19,7 @@ export const category = <Query extends object>(
     write: (code) => ({ ...others(code), [key]: code }),
   },
   says: (query) => useStuffStore().getStuffTypeLabel(query[key] as string | number),
+  everything: others(''),
 })
 
 export const warehouse = <Query extends object>(key: Member<Query>, label = '仓库名称'): Condition<Query> => ({

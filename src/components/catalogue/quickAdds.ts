@@ -3,7 +3,7 @@ import type { Answer } from '@/api/request'
 import { newRecords } from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import type { FormRow } from '../forms/formTable'
-import { required, titleRule } from '../records/fieldRules'
+import { needed, required, titleRule } from '../records/fieldRules'
 import { combinationName, combinationRows } from './unitCombinations'
 
 /** What the catalogue's pickers can add to their lists on the spot. */
@@ -23,7 +23,7 @@ export const quickAdds = {
   warehouses: adding<Sent<Warehouse>>({
     title: '添加仓库',
     fields: [
-      { name: 'storeName', label: '仓库名称', placeholder: '请输入仓库名称', rules: [required('请输入仓库名称'), titleRule] },
+      { name: 'storeName', label: '仓库名称', ...needed('请输入仓库名称', titleRule) },
       { name: 'storeAddress', label: '仓库地址', placeholder: '请输入仓库地址', rules: [titleRule] },
       { name: 'storeBzu', label: '仓库备注', type: 'note', placeholder: '请输入仓库备注', rules: [titleRule] },
     ],
@@ -33,7 +33,7 @@ export const quickAdds = {
   }),
   units: adding<Sent<Jldw>>({
     title: '添加计量单位',
-    fields: [{ name: 'jldwName', label: '单位名称', placeholder: '请输入单位名称', rules: [required('请输入单位名称'), titleRule] }],
+    fields: [{ name: 'jldwName', label: '单位名称', ...needed('请输入单位名称', titleRule) }],
     blank: newRecords.currentUnit,
     create: createJldw,
     reload: () => useStuffStore().unitsLoad(),

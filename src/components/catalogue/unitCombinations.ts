@@ -41,10 +41,11 @@ export const combinationRows = (baseRule: FieldRule): FormRow<Combination>[] => 
   {
     name: 'jldw1',
     label: '主计量单位',
+    marked: true,
     placeholder: '请选择主计量单位',
     type: 'control',
     control: SearchList,
-    props: () => ({ columns: useStuffStore().unitList, mapping: unitMembers }),
+    props: () => ({ columns: useStuffStore().unitList, mapping: unitMembers, showAdd: 'units' }),
     rules: [baseRule],
   },
   largerUnit(2, ({ jldw1, jldw2, jldw3 }) => (jldw2 ? jldw2 !== jldw1 : !jldw3)),

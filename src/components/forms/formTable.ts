@@ -1,5 +1,5 @@
 import type { FieldRule } from 'vant'
-import type { Component } from 'vue'
+import type { Component, VNode } from 'vue'
 import type { Answer } from '@/api/request'
 import type { MasterMapName } from '@/store/masterData/maps'
 import { today } from '@/utils/dateUtil'
@@ -52,6 +52,8 @@ export type FormRow<Model> = {
   placeholder?: string
   show?: (model: Model) => unknown
   rules?: readonly FieldRule[]
+  /** A mark says that it should be filled in. */
+  marked?: boolean
   readonly?: boolean
   /** An icon empties it. Where nothing is said, a choice among a few has none. */
   clearable?: boolean
@@ -125,7 +127,7 @@ export interface MoreButton {
 /** Several rows stand on a card. `buttons` are those of the optional rows above, and others, in this order. */
 export type FormCard<Model> =
   | Entries<FormRow<Model> | FormSlot>
-  | { title: string; rows: Entries<FormRow<Model> | FormSlot> }
+  | { title: string | VNode; rows: Entries<FormRow<Model> | FormSlot> }
   | { buttons: Entries<Member<Model> | MoreButton> }
   | FormSlot
 

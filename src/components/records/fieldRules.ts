@@ -4,6 +4,14 @@ import { validateUtil } from '@/utils/validateUtil'
 const message = '输入的内容有不合规的字符。'
 
 export const required = (message: string): FieldRule => ({ required: true, message })
+
+/** Of a row that must be filled in, and has a mark that says so. */
+export const needed = (placeholder: string, ...others: FieldRule[]) => ({
+  placeholder,
+  marked: true,
+  rules: [required(placeholder), ...others],
+})
+
 export const titleRule: FieldRule = { pattern: validateUtil.title, message }
 /** Several are divided by semicolons. */
 export const shortNamesRule: FieldRule = { pattern: /^[\w\u4e00-\u9fa5#+/():,;（）：，；-]{0,126}$/, message }

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import type { Answer } from '@/api/request'
 import type { RowPick, FormRow } from '@/components/forms/formTable'
 import type { Entries } from '@/components/lists/listConfig'
-import { required } from '@/components/records/fieldRules'
+import { needed } from '@/components/records/fieldRules'
 import type { RecordFormTable } from '@/components/records/recordKind'
 import { recordForm } from '@/components/records/recordScreens'
 import { newRecords } from '@/store/catalogue/lists'
@@ -46,8 +46,7 @@ export const orderRow = <Model extends { orderby?: unknown }>(highest: Parameter
     name: 'orderby',
     label: '排序号',
     type: 'digit',
-    placeholder: '请输入排序号',
-    rules: [required('请输入排序号')],
+    ...needed('请输入排序号'),
     picks: [afterHighest(highest)],
   }) as unknown as FormRow<Model>
 

@@ -1,7 +1,7 @@
 import type { AssistCombine, Sent, Stuff, UnitPrices } from '@/api/catalogue'
 import type { AttachmentItem } from '@/components/files/attachments'
 import type { FormRow } from '@/components/forms/formTable'
-import { required } from '@/components/records/fieldRules'
+import { needed } from '@/components/records/fieldRules'
 import { useStuffStore } from '@/store/catalogue/stuff'
 
 /** A commodity as its form holds it. */
@@ -37,6 +37,5 @@ export const priceRows = <Model extends Partial<Record<keyof UnitPrices, unknown
     name: `stuffJldw${slot}${kind}` as FormRow<Model>['name'],
     label: unit ? `${label}(${unit})` : label,
     type: 'number',
-    placeholder: `请输入${label}`,
-    rules: unit === undefined ? [required(`请输入${label}`)] : undefined,
+    ...(unit === undefined ? needed(`请输入${label}`) : { placeholder: `请输入${label}` }),
   }))

@@ -4,7 +4,7 @@ import { routeTo } from '@/app/routeTable'
 import { category } from '@/components/catalogue/conditions'
 import CategoryField from '@/components/catalogue/CategoryField.vue'
 import { keyword } from '@/components/lists/conditions'
-import { required } from '@/components/records/fieldRules'
+import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import AttributeKind from './AttributeKind.vue'
@@ -77,16 +77,25 @@ export const FzsxEdit = catalogueForm({
   },
   fields: (isNew) => [
     !isNew && { name: 'dmAssistId', label: '属性编号', type: 'line', text: ({ dmAssistId }) => String(dmAssistId) },
-    { name: 'stuffType', label: '商品类型', type: 'control', control: CategoryField, clearable: false, placeholder: '请选择商品类型' },
+    {
+      name: 'stuffType',
+      label: '商品类型',
+      type: 'control',
+      control: CategoryField,
+      clearable: false,
+      marked: true,
+      placeholder: '请选择商品类型',
+    },
     {
       name: 'stuffAssist',
       label: '属性类型',
       type: 'control',
       control: AttributeKind,
       clearable: false,
+      marked: true,
       props: (value) => ({ stuffType: value.stuffType, 'onUpdate:stuffType': (code: number) => (value.stuffType = code) }),
     },
-    { name: 'assistName', label: '属性名称', placeholder: '请输入属性名称', rules: [required('请输入属性名称')] },
+    { name: 'assistName', label: '属性名称', ...needed('请输入属性名称') },
     orderRow(getMaxAssistOrderby),
     enabledRow,
   ],

@@ -1,6 +1,6 @@
 import { createFeeType, getMaxFeeTypeOrderby, removeFeeType, updateFeeType, type FeeType } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
-import { required } from '@/components/records/fieldRules'
+import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
@@ -38,7 +38,7 @@ export const FylbEdit = catalogueForm({
   lenient: true,
   fields: (isNew) => [
     !isNew && { name: 'dmFeeTypeId', label: '类型编号', type: 'line', text: ({ dmFeeTypeId }) => String(dmFeeTypeId) },
-    { name: 'feeTypeName', label: '类型名称', placeholder: '请输入类型名称', rules: [required('请输入类型名称')] },
+    { name: 'feeTypeName', label: '类型名称', ...needed('请输入类型名称') },
     orderRow(getMaxFeeTypeOrderby),
     enabledRow,
   ],

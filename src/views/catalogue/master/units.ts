@@ -12,7 +12,7 @@ import {
 } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
 import { combinationName, combinationRows } from '@/components/catalogue/unitCombinations'
-import { required } from '@/components/records/fieldRules'
+import { needed, required } from '@/components/records/fieldRules'
 import type { RecordListTable } from '@/components/records/recordKind'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { catalogueForm, enabledLine, enabledRow, formBy, listed, orderRow } from '../masterData'
@@ -99,7 +99,7 @@ const unitForm = catalogueForm({
   prepare: () => prepare(0),
   fields: (isNew) => [
     !isNew && { name: 'dmJldwId', label: '单位编号', type: 'line', text: ({ dmJldwId }) => String(dmJldwId) },
-    { name: 'jldwName', label: '单位名称', placeholder: '请输入单位名称', rules: [required('请输入单位名称')] },
+    { name: 'jldwName', label: '单位名称', ...needed('请输入单位名称') },
     orderRow(getMaxJldwOrderby),
     enabledRow,
   ],
@@ -124,6 +124,7 @@ const combinationForm = catalogueForm({
       name: 'jldwCombineName',
       label: '组合名称',
       type: 'line',
+      marked: true,
       placeholder: '自动生成',
       text: combinationName,
       rules: [required('请正确选择计量单位')],

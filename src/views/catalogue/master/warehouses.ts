@@ -1,6 +1,6 @@
 import { createWarehouse, getMaxWarehouseOrderby, removeWarehouse, updateWarehouse, type Warehouse } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
-import { required } from '@/components/records/fieldRules'
+import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
@@ -47,7 +47,7 @@ export const WarehouseEdit = catalogueForm({
   lenient: true,
   fields: (isNew) => [
     !isNew && { name: 'storeCode', label: '仓库编号', type: 'line', text: ({ storeCode }) => String(storeCode) },
-    { name: 'storeName', label: '仓库名称', placeholder: '请输入仓库名称', rules: [required('请输入仓库名称')] },
+    { name: 'storeName', label: '仓库名称', ...needed('请输入仓库名称') },
     orderRow(getMaxWarehouseOrderby),
     enabledRow,
     { name: 'storeAddress', label: '仓库地址', type: 'note', placeholder: '请输入仓库地址' },
