@@ -92,6 +92,9 @@ export const goodsInoutDetail = pgTable(
     goodsId: integer()
       .notNull()
       .references(() => goodsItem.goodsId),
+    /** As in the document: an item's history is read from its lines alone. */
+    inOrOut: smallint().$type<InOrOut>().notNull(),
+    inoutRq: date().notNull(),
     /** As the item was when the line was written. */
     goodsName: words(),
     goodsSpec: words(),
@@ -104,7 +107,7 @@ export const goodsInoutDetail = pgTable(
     goodsJe: money().notNull(),
     inoutZy: words(),
   },
-  (t) => [index().on(t.mainId), index().on(t.goodsId), whereSet(t.goodsType)],
+  (t) => [index().on(t.mainId), index().on(t.goodsId, t.inoutRq, t.mainId), whereSet(t.goodsType)],
 )
 
 /** Months for which a report was built. Its figures are read from the documents. */

@@ -140,6 +140,9 @@ export const amount = (label = '金额', decimals = 2) =>
 
 export const optionalAmount = (label = '金额', decimals = 2) => z.preprocess(orNothing, amount(label, decimals).optional())
 
+/** A quantity or price. Empty: none. */
+export const quantityOrNone = (label: string) => optionalAmount(label, 4).transform((value) => value ?? null)
+
 const isDay = (value: string) => {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(value)?.map(Number) ?? []
   return year >= 1900 && month >= 1 && month <= 12 && day >= 1 && day <= new Date(year, month, 0).getDate()

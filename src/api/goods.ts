@@ -197,17 +197,19 @@ interface Moved {
   ckJe: number
 }
 
+type ReportedItem = Pick<GoodsItem, 'goodsId' | 'goodsName' | 'firstSpell' | 'goodsType'>
+
 /** `qcJe` and `qmJe` are quantities: at the beginning and the end of the month. */
 export interface GoodsReportDetail {
   dataList: (Moved & { qcJe: number; qmJe: number })[]
-  goodsMap: Record<string, GoodsItem>
+  goodsMap: Record<string, ReportedItem>
   goodsTypeMap: Record<string, { goodsType: number; goodsTypeName: string; parentGoodsType: number }>
 }
 
 export interface GoodsReportStat {
   dataList: (Moved & { qcSl: number; qmSl: number })[]
   /** Empty when categories are compared: `goodsId` is the category's then. */
-  goodsMap: Record<string, GoodsItem>
+  goodsMap: Record<string, ReportedItem>
   goodsTypeNameMap: Record<string, string>
 }
 
@@ -249,7 +251,8 @@ export type GoodsInoutQuery = InMenu &
   }
 
 export type GoodsInoutLineFields = {
-  goodsId: Typed
+  /** None: a new item whose name was typed. */
+  goodsId?: Typed
   /** Of a stored line. */
   inoutId?: Typed
   goodsName: string
@@ -324,6 +327,7 @@ export const {
 } = defineApi({
   getGoodsConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/goods/get-config', inCompany),
   goodsConfigGet: document.get,
+  /** Menus and keys that aren't sent stay as they are: a screen sends what its user has changed, `{ menu_3: { title } }`. */
   goodsConfigSet: document.set,
   getGoodsMenu: post<[companyId: number], Record<string, GoodsMenu> | undefined>('/api/goods/get-goods-menu', inCompany),
   createGoodsTypeList: post<InMenu & { typeName: string; parentTypeId?: Typed }, undefined>('/api/goods/goods-type-create'),

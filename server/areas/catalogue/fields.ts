@@ -1,12 +1,9 @@
 import { z } from 'zod'
-import { onOrOff, optionalAmount, orderNumber, text, whole } from '../../http/fields'
+import { onOrOff, orderNumber, text, whole } from '../../http/fields'
 
 /** What requests about the catalogue carry. Their refusals read as the rules of the forms do. */
 
 export const needed = (message: string) => text('名称').refine(Boolean, message)
-
-/** A quantity or price. Empty: none. */
-export const quantityOrNone = (label: string) => optionalAmount(label, 4).transform((value) => value ?? null)
 
 const orderby = z
   .unknown()

@@ -3,8 +3,8 @@ import { removeRecord } from '../../books/masterData/records'
 import { changeStuff, createStuff } from '../../books/catalogue/stuff'
 import { matching, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
 import { post } from '../../http/endpoint'
-import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, reference, rows, text } from '../../http/fields'
-import { needed, paging, placed, quantityOrNone, startOf } from './fields'
+import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, quantityOrNone, reference, rows, text } from '../../http/fields'
+import { needed, paging, placed, startOf } from './fields'
 import { highestOrder } from './lists'
 
 const price = quantityOrNone('单价')

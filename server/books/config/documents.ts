@@ -4,6 +4,7 @@ import { companyConfig } from '../../db/companies'
 import type { Db } from '../../db/open'
 import { jsonObject } from '../../http/fields'
 import { refuse } from '../../http/refusal'
+import { takeTurn } from '../records/turn'
 import { configDefaults } from './defaults'
 
 export type ConfigCode = keyof typeof configDefaults
@@ -82,12 +83,21 @@ function fits(value: unknown, usual: unknown): boolean {
   return Object.entries(value).every(([key, item]) => fits(item, usualOf(key)))
 }
 
+/** What is sent of a document in parts changes, and the rest stays as others may just have written it. */
+async function partsSaved(tx: Db, companyId: number, sent: string) {
+  await takeTurn({ tx, company: { companyId } })
+  const parts: Record<string, object> = await readConfig(tx, companyId, 'ccc_goods_menu_jsons')
+  const changed = Object.entries(JSON.parse(sent) as typeof parts).map(([key, part]) => [key, { ...parts[key], ...part }])
+  return JSON.stringify({ ...parts, ...Object.fromEntries(changed) })
+}
+
 export async function saveDocument(tx: Db, companyId: number, userId: number, configCode: string, configValue: string) {
   const { configName, document } = known(configCode)
   const { error } = jsonObject('配置').safeParse(configValue)
   if (error) refuse(error.issues[0].message)
   if (!fits(JSON.parse(configValue), document)) refuse('配置不正确')
-  const saved = { configName, configValue, lastupdateUserId: userId, lastupdateTime: new Date() }
+  const whole = configCode === 'ccc_goods_menu_jsons' ? await partsSaved(tx, companyId, configValue) : configValue
+  const saved = { configName, configValue: whole, lastupdateUserId: userId, lastupdateTime: new Date() }
   await tx
     .insert(companyConfig)
     .values({ companyId, configCode, ...saved })

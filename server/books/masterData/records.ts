@@ -2,6 +2,7 @@ import { and, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgTable } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
 import { assistCombine, feeType, goneNumber, jldw, jldwCombine, stuff, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
+import { goodsItem } from '../../db/goods'
 import { account, balanceKm, companyKmState, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
@@ -78,6 +79,7 @@ export const kinds = {
   claimType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '报销单类型', only: eq(dmCommon.dmType, 'BAOXIAODAN_TYPE') },
   claimFeeType: { table: dmCommon, id: 'dmId', name: 'dmName', label: '费用类别', only: eq(dmCommon.dmType, 'BAOXIAOFEE_TYPE') },
   goodsType: { table: goodsType, id: 'goodsType', name: 'goodsTypeName', label: '类别' },
+  goodsItem: { table: goodsItem, id: 'goodsId', name: 'goodsName', label: '物品' },
   stuffType: {
     table: stuffType,
     id: 'stuffType',

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { GoodsMenu } from '@/api/goods'
-import { startTestServer, type TestServer } from '../testing'
+import { startTestServer, type TestServer } from '../../testing'
 
 let server: TestServer
 beforeAll(async () => {

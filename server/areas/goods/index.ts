@@ -1,0 +1,5 @@
+export { inouts } from './inouts'
+export { items } from './items'
+export { menus } from './menus'
+export { reports } from './reports'
+export { unasked } from './unasked'

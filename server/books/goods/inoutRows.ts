@@ -1,0 +1,141 @@
+import { and, asc, desc, eq, type SQL } from 'drizzle-orm'
+import type { GoodsFlowRow, GoodsInoutLine, GoodsInoutMain } from '@/api/goods'
+import { orNone } from '../../db/columns'
+import { goodsInoutDetail, goodsInoutMain, goodsItem } from '../../db/goods'
+import { employee, goodsType } from '../../db/masterData'
+import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { timeText } from '../../time'
+import { inoutScope } from './held'
+import { itemRow } from './itemRows'
+import { summaryOf } from './lines'
+
+/** Documents and their lines as the app gets them. */
+
+const numberOrNone = (value: string | null) => (value === null ? null : Number(value))
+
+const mainRow = ({ main, employeeName }: { main: typeof goodsInoutMain.$inferSelect; employeeName: string | null }): GoodsInoutMain => ({
+  mainId: main.mainId,
+  companyId: main.companyId,
+  goodsMenu: main.goodsMenu,
+  mainCode: String(main.mainCode),
+  inOrOut: main.inOrOut,
+  nodbInOrOutTitle: main.inOrOut === 1 ? '入库' : '领用',
+  inoutRq: main.inoutRq,
+  inoutZy: main.inoutZy,
+  mainSl: Number(main.mainSl),
+  mainJe: Number(main.mainJe),
+  mainYhje: numberOrNone(main.mainYhje),
+  mainYsje: numberOrNone(main.mainYsje),
+  dmPartnerId: main.dmPartnerId ?? 0,
+  dmProjectId: main.dmProjectId ?? 0,
+  dmDeptId: main.dmDeptId ?? 0,
+  employeeId: main.employeeId ?? 0,
+  employeeName: employeeName ?? '',
+  dmMoneyRateId: main.dmMoneyRateId ?? 0,
+  sendgoodsStatus: main.sendgoodsStatus,
+  sendgoodsIsShowJe: main.sendgoodsIsShowJe,
+  sendgoodsLinkmanId: main.sendgoodsLinkmanId,
+  sendgoodsLinkmanName: main.sendgoodsLinkmanName,
+  sendgoodsLinkmanTel: main.sendgoodsLinkmanTel,
+  sendgoodsLinkmanAddress: main.sendgoodsLinkmanAddress,
+  mainPics: main.mainPics,
+  detailMsg: main.detailMsg,
+  isAvalible: 1,
+  createUserid: main.createUserId,
+  createTime: timeText(main.createTime),
+  lastupdateUserId: main.lastupdateUserId,
+  lastupdateUserid: main.lastupdateUserId,
+  lastupdate_userId: main.lastupdateUserId,
+  lastupdate_time: timeText(main.lastupdateTime),
+  lastupdateTime: timeText(main.lastupdateTime),
+})
+
+const selectMains = ({ tx }: Member, where: SQL | undefined) =>
+  tx
+    .select({ main: goodsInoutMain, employeeName: employee.employeeName })
+    .from(goodsInoutMain)
+    .leftJoin(employee, eq(employee.employeeId, goodsInoutMain.employeeId))
+    .where(where)
+
+/** Lines with their documents and items. */
+const selectLines = ({ tx }: Member, where: SQL | undefined) =>
+  tx
+    .select({
+      line: goodsInoutDetail,
+      main: goodsInoutMain,
+      employeeName: employee.employeeName,
+      item: goodsItem,
+      parentGoodsType: orNone(goodsType.parentGoodsType),
+      goodsTypeName: goodsType.goodsTypeName,
+    })
+    .from(goodsInoutDetail)
+    .innerJoin(goodsInoutMain, eq(goodsInoutMain.mainId, goodsInoutDetail.mainId))
+    .innerJoin(goodsItem, eq(goodsItem.goodsId, goodsInoutDetail.goodsId))
+    .leftJoin(employee, eq(employee.employeeId, goodsInoutMain.employeeId))
+    .leftJoin(goodsType, eq(goodsType.goodsType, goodsItem.goodsType))
+    .where(where)
+
+type Line = Awaited<ReturnType<typeof selectLines>>[number]
+
+const lineRow = ({ line, item, parentGoodsType, goodsTypeName }: Line): GoodsInoutLine => ({
+  inoutId: line.inoutId,
+  mainId: line.mainId,
+  goodsId: line.goodsId,
+  goodsName: line.goodsName,
+  goodsSpec: line.goodsSpec,
+  goodsType: line.goodsType ?? 0,
+  goodsJldw: line.goodsJldw,
+  goodsCgdj: Number(line.goodsCgdj),
+  goodsXsdj: Number(line.goodsXsdj),
+  goodsSlye: Number(line.goodsSlye),
+  inoutSl: Number(line.inoutSl),
+  goodsJe: Number(line.goodsJe),
+  inoutZy: line.inoutZy,
+  inoutSljf: line.inOrOut === 1 ? Number(line.inoutSl) : 0,
+  inoutSldf: line.inOrOut === 1 ? 0 : Number(line.inoutSl),
+  goods4show: itemRow(item, parentGoodsType, null),
+  goodsType4show: item.goodsType ? { goodsType: item.goodsType, goodsTypeName: goodsTypeName ?? '', parentGoodsType } : null,
+})
+
+const newestFirst = [desc(goodsInoutMain.inoutRq), desc(goodsInoutMain.mainId)]
+
+export async function inoutPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
+  const { readable } = await inoutScope(menu).of(member)
+  const { offset, limit } = pageOf(asked)
+  const found = await selectMains(member, and(readable, where))
+    .orderBy(...newestFirst)
+    .offset(offset)
+    .limit(limit)
+  return pagedResult(found.map(mainRow), asked)
+}
+
+/** A row for each line, which has the quantity and the amount of that line alone. */
+export async function flowPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
+  const { readable } = await inoutScope(menu).of(member)
+  const { offset, limit } = pageOf(asked)
+  const found = await selectLines(member, and(readable, where))
+    .orderBy(...newestFirst, asc(goodsInoutDetail.inoutId))
+    .offset(offset)
+    .limit(limit)
+  const rows = found.map((row): GoodsFlowRow => {
+    const { inoutZy, ...line } = lineRow(row)
+    const goodsInOutMain = mainRow(row)
+    const own = { inoutZy: inoutZy || goodsInOutMain.inoutZy, mainSl: line.inoutSl, mainJe: line.goodsJe, detailMsg: summaryOf([row.line]) }
+    return { ...goodsInOutMain, ...line, ...own, goodsInOutMain }
+  })
+  return pagedResult(rows, asked)
+}
+
+export async function inoutRow(member: Member, menu: number, mainId: number) {
+  const scope = inoutScope(menu)
+  const { readable } = await scope.of(member)
+  const [found] = await selectMains(member, and(readable, eq(goodsInoutMain.mainId, mainId)))
+  return found ? mainRow(found) : scope.refuseUnknown()
+}
+
+export async function inoutWithLines(member: Member, menu: number, mainId: number) {
+  const inoutMain = await inoutRow(member, menu, mainId)
+  const lines = await selectLines(member, eq(goodsInoutDetail.mainId, mainId)).orderBy(asc(goodsInoutDetail.inoutId))
+  return { inoutMain, inoutList: lines.map(lineRow) }
+}
