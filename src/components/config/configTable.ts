@@ -14,7 +14,8 @@ type Control =
   | { type: 'ticks'; options: readonly OptionItem[]; read: (text: string) => string[]; write: (ticked: string[]) => string }
   /** By what a list is sorted, and under another key in which direction. */
   | { type: 'sort'; columns: readonly OptionItem[]; directionKey: string; clearable: boolean }
-  | { type: 'text'; placeholder?: string; rules?: FieldRule[] }
+  /** `switchKey` is the 1 or 0 of a switch at its end. */
+  | { type: 'text'; placeholder?: string; rules?: FieldRule[]; switchKey?: string }
   /** A field that the company names itself. It has its name and its ticks while it is in use. */
   | { type: 'userField'; useKey: string; ticks: Readonly<Record<string, string>> }
 
@@ -42,6 +43,8 @@ export interface ConfigTable {
   save: (companyId: number, document: string) => Promise<Answer>
   /** The document is this page's alone: other keys go with the next change. Without it they are somebody else's, and stay. */
   ownsDocument?: boolean
+  /** Others write to the document, too: it is read once more before it is saved. */
+  rereads?: boolean
   /** What is wrong with these values, if anything. */
   check?: (values: ConfigValues) => { title: string; message: string } | false | undefined
   /** What an accepted change has outdated. */
@@ -145,13 +148,16 @@ export const text = (
   key: string,
   label: string,
   otherwise: string,
-  more: { placeholder?: string; rules?: FieldRule[] } = {},
+  more: { placeholder?: string; rules?: FieldRule[]; switchKey?: string } = {},
 ): ConfigRow => ({
   type: 'text',
   key,
   label,
   ...more,
-  of: ({ [key]: stored }) => ({ [key]: String(stored ?? otherwise) }),
+  of: (stored) => ({
+    [key]: String(stored[key] ?? otherwise),
+    ...(more.switchKey && { [more.switchKey]: toFlag(stored[more.switchKey]) }),
+  }),
 })
 
 /** Some documents hold the fields of several records: a prefix tells them apart. */

@@ -4,6 +4,8 @@ import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
 import type MyInputRange from '../fields/MyInputRange.vue'
 import type MyRadios from '../fields/MyRadios.vue'
+import type GoodsCategoryField from '../goods/GoodsCategoryField.vue'
+import type GoodsItemField from '../goods/GoodsItemField.vue'
 import type MyListPicker from '../pickers/MyListPicker.vue'
 import type MyListPickerSearch from '../pickers/MyListPickerSearch.vue'
 import type MyListQueryPicker from '../pickers/MyListQueryPicker.vue'
@@ -32,6 +34,8 @@ export interface QueryControls {
   searchField: typeof MyPageListPicker
   searchList: typeof SearchList
   categoryField: typeof CategoryField
+  goodsItem: typeof GoodsItemField
+  goodsCategory: typeof GoodsCategoryField
 }
 
 type Load = () => Promise<{ default: Component }>
@@ -53,6 +57,8 @@ const load: Record<keyof QueryControls, Load> = {
   searchField: () => import('../pickers/MyPageListPicker.vue'),
   searchList: () => import('../pickers/SearchList.vue'),
   categoryField: () => import('../catalogue/CategoryField.vue'),
+  goodsItem: () => import('../goods/GoodsItemField.vue'),
+  goodsCategory: () => import('../goods/GoodsCategoryField.vue'),
 }
 
 export const queryControls = Object.fromEntries(
@@ -77,4 +83,6 @@ export const controlDefaults: Record<string, object | undefined> = {
   searchField: chosen,
   searchList: chosen,
   categoryField: chosen,
+  goodsItem: chosen,
+  goodsCategory: { ...chosen, showAdd: false },
 }

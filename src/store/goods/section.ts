@@ -5,9 +5,13 @@ import { documentOf } from '@/utils/optionTables'
 
 /** How the company keeps this menu; what it hasn't set is as in a new company. */
 export function goodsSection({ companyConfig }: { companyConfig?: CompanyConfig }, menu: number): GoodsSection {
-  const stored = documentOf(companyConfig?.configValue)[`menu_${menu}`] as object | undefined
-  return { ...goodsSectionDefaults, ...stored }
+  return filledSection(documentOf(companyConfig?.configValue)[`menu_${menu}`] as object | undefined)
 }
+
+export const filledSection = (stored: object = {}): GoodsSection => ({
+  ...goodsSectionDefaults,
+  ...Object.fromEntries(Object.entries(stored).filter(([, value]) => value != null && value !== '')),
+})
 
 export const goodsPrice = (item: Pick<GoodsItem, 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
   Number((section.je_col_dj === 'xsdj' ? item.goodsXsdj : item.goodsCgdj) ?? 0)
