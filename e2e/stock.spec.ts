@@ -152,3 +152,23 @@ test('an order that needs no invoice says so', async ({ page, request }) => {
   await expect(page.getByText('设置成功')).toBeVisible()
   await expect(plate(page)).toContainText('已设置-不需要发票')
 })
+
+test('commodities that come in without an order are all kept where the first is', async ({ page, request }) => {
+  await signIn(page, await shopkeeper(request))
+  await page.goto('/stuff/store-rkd-manage')
+  await chooseIn(page, '新增', '直接入库')
+  for (const place of ['请先添加商品', '添加商品']) {
+    await page
+      .getByText(place, { exact: true })
+      .or(page.getByLabel(place, { exact: true }))
+      .click()
+    await page.getByRole('checkbox', { name: '螺丝' }).click()
+    await page.getByText('确定(1)').click()
+  }
+  await page.getByPlaceholder('请选择仓库').last().click()
+  await page.locator('.van-popup:visible').getByText('默认仓库').click()
+  for (const index of [0, 1]) await expect(page.getByPlaceholder('请选择仓库').nth(index)).toHaveValue('默认仓库')
+  await field(page, '入库日期').getByText('今天').click()
+  await page.getByRole('button', { name: '保存 (2)' }).click()
+  await expect(card(page)).toContainText('数量：2.0000')
+})

@@ -63,6 +63,7 @@ describe('an order', () => {
       ['create-stuff-order', order([line(1, { stuffJldw: 7 })]), '所选的计量单位不存在，请重新选择'],
       ['create-stuff-order', order([line(1, { assistCombineId: 7 })]), '所选的辅助属性组合不存在，请重新选择'],
       ['create-stuff-order', order([line('9999999999999', { stuffDj: '9999999999999' })]), '数量或金额太大了'],
+      ['create-stuff-order', order([line(1e15)]), '数量太大了'],
       ['create-stuff-order', order([line()], { dmSalesmanId: 7 }), '所选的人员不存在，请重新选择'],
       ['create-stuff-order', order([line()], { stuffOrderType: 'RK' }), '单据类型不正确'],
     ]

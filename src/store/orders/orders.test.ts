@@ -78,7 +78,15 @@ it('prepares a document that moves what was ordered', async () => {
   vi.mocked(api.listStuffOrdersWithDetail).mockResolvedValue(answer([order]))
   const store = useStuffOrderStore()
   await store.inoutFromOrders([5], 'GH', { storeId: '1', leavesMoved: true })
-  const linked = { id: '', stuffOrderDetailId: '11', stuffOrderCode: 'GH20260131001', storeId: '1', stuffSl: '1.2345', stuffYhrate: '0' }
+  const linked = {
+    id: '',
+    stuffOrderDetailId: '11',
+    stuffOrderCode: 'GH20260131001',
+    storeId: '1',
+    stuffSl: '1.2345',
+    stuffSlOrdered: '1.2345',
+    stuffYhrate: '0',
+  }
   expect(store.inoutData).toMatchObject({ type: 'GH', storeId: '1', je: '3.09', lines: [linked] })
   await store.inoutFromOrders([5], 'GH')
   expect([store.inoutData.lines.length, store.inoutData.je]).toEqual([2, '6.18'])
