@@ -51,6 +51,7 @@ async function shopkeeper(request: APIRequestContext) {
 const openOrder = (page: Page, stuffOrderId: number) =>
   page.goto(`/stuff/order-cancel?stuffOrderType=GH&stuffOrderSymbol=1&stuffOrderId=${stuffOrderId}`)
 const plate = (page: Page) => page.locator('.my-nameplate')
+const save = (page: Page) => page.getByRole('button', { name: /^保存 \(/ }).click()
 const confirm = (page: Page) => dialog(page).getByText('确认', { exact: true }).click()
 
 test('what was ordered comes in by a document, which counts in stock once it is audited', async ({ page, request }) => {
@@ -63,10 +64,20 @@ test('what was ordered comes in by a document, which counts in stock once it is 
   await expect(page.getByText('请选择入库单')).toBeVisible()
   await card(page, '未入库').click()
   await page.getByText('确定(1)').click()
-  await page.getByRole('button', { name: /保存/ }).last().click()
+  await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
 
   await card(page, '购货入库单').click()
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await page.getByPlaceholder('请输入数量').fill('4')
+  await page
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles({ name: '送货单.png', mimeType: 'image/png', buffer: await page.screenshot() })
+  await save(page)
+  await expect(card(page)).toContainText('数量：4.0000')
+  await card(page).click()
+  await expect(sheet(page).getByLabel('查看1个附件')).toBeVisible()
   await sheet(page).getByText('审核', { exact: true }).click()
   await expect(page.getByText('操作成功')).toBeVisible()
   await card(page).click()
@@ -77,10 +88,10 @@ test('what was ordered comes in by a document, which counts in stock once it is 
   await expect(card(page)).toContainText('初期数量：100.00 个')
   await card(page).locator('.icon').click()
   await expect(page.getByText('刷新中...')).toBeVisible()
-  await expect(card(page)).toContainText('库存数量：110.00 个')
+  await expect(card(page)).toContainText('库存数量：104.00 个')
   await chooseIn(page, '更多操作', '查看流水')
-  await expect(card(page)).toContainText('数量：10.0000')
-  await expect(page.getByText('100.00 元')).toHaveCount(2)
+  await expect(card(page)).toContainText('数量：4.0000')
+  await expect(page.getByText('40.00 元')).toHaveCount(2)
 })
 
 test('an order is paid by a new entry and by one that was there already, which can be taken back', async ({ page, request }) => {

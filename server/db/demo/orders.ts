@@ -182,10 +182,11 @@ async function plantOthers(member: Member) {
   await move(member, 'CK', 0, some(25, 1), { zy: '办公室领用', employeeId: 1 }, true)
 }
 
-/** Billed with what its payment was, by hand, not at all, or not yet. */
+/** Billed with what its payment was, unless that invoice is for more; by hand, not at all, or not yet. */
 async function invoiceFor(member: Member, ywId: number, { paidBy, je, daysAgo }: Story, turn: number) {
   const record = { ywType: 'STUFF_ORDER', ywId } as const
-  const isSame = and(eq(invoiceRelate.ywType, 'BALANCE'), eq(invoiceRelate.ywId, paidBy ?? 0), isNotNull(invoiceRelate.invoiceId))
+  const { ywType, ywId: billedId, invoiceId, je: part } = invoiceRelate
+  const isSame = and(eq(ywType, 'BALANCE'), eq(billedId, paidBy ?? 0), isNotNull(invoiceId), eq(part, '0'))
   const [billed] = await member.tx.select().from(invoiceRelate).where(isSame)
   if (billed) await linkInvoice(member, record, billed.invoiceId!)
   else if (turn % 5 === 1) await addSimpleInvoice(member, record, { rq: dayAgo(daysAgo - 1), je: (je / 2).toFixed(2), bz: '首批发票' })

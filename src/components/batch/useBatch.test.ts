@@ -61,4 +61,7 @@ test('only rows that an action takes are ticked and handed to it, and only when 
   expect(merge.mock.lastCall?.[0].map(({ number }: { number: number }) => number)).toEqual([2, 4, 5, 7])
   batch.choose('批量删除')
   expect(rows.filter(canTick).map(({ id }) => id)).toEqual([2, 3, 4, 5, 6, 7])
+
+  batch.leave()
+  expect([batch.count, batch.action?.name]).toEqual([0, '合并'])
 })

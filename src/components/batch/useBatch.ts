@@ -85,10 +85,16 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
     for (const row of rows()) if (canTick(row)) marksOf(row).isChecked = allTicked.value
   }
 
-  function leave() {
+  function untick() {
     for (const row of rows()) marksOf(row).isChecked = false
     allTicked.value = false
     selecting.value = false
+  }
+
+  /** Whoever gives up begins anew the next time. */
+  function leave() {
+    untick()
+    action.value = actions[0]
   }
 
   function start() {
@@ -122,7 +128,7 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
 
   function finish() {
     progress.value = undefined
-    leave()
+    untick()
     finished()
   }
 

@@ -49,6 +49,8 @@ interface Kind {
   note: FieldRule
   /** Of that, too. */
   amount?: FieldRule
+  /** What its note is called, and what stands in its place. */
+  noteWords: readonly [label: string, placeholder: string]
   /** What is said once it is linked, if not 添加成功. */
   added?: string
 }
@@ -76,7 +78,13 @@ function screensOfOrder({ companyId, config, data: { checkcode: ywIdCheckCode = 
   return { choice: routeTo('StuffInvoiceSelect', { ...record, dmPartnerId }), list: routeTo('StuffInvoiceIndex', record) }
 }
 
-const usual: Kind = { screens: ownScreens, noDate: '发票日期不能为空', noAmount: '发票金额不能为空', note: noteRule }
+const usual: Kind = {
+  screens: ownScreens,
+  noDate: '发票日期不能为空',
+  noAmount: '发票金额不能为空',
+  note: noteRule,
+  noteWords: ['说明', '请输入其他说明'],
+}
 
 const kinds: Partial<Record<InvoicedType, Partial<Kind>>> = {
   BALANCE: {
@@ -99,6 +107,7 @@ const kinds: Partial<Record<InvoicedType, Partial<Kind>>> = {
     noDate: '请选择发票日期',
     noAmount: '请输入发票金额',
     note: { pattern: validateUtil.safeText, message: '请输入正确的发票说明。' },
+    noteWords: ['发票说明', '请输入发票说明'],
     added: '设置成功',
     amount: { pattern: validateUtil.decimal4, message: '请输入不超过4个小数位的金额。' },
   },

@@ -40,6 +40,3 @@ export function orderLines(side: OrderSide): Line[] {
     ...(isPurchase ? [amount, ...balances, note] : [note, amount, ...balances]),
   ]
 }
-
-/** The list leaves out what there is nothing of. */
-export const cardLines = (lines: Line[]) => lines.map((line) => ({ ...line, show: line.value }))

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { useRoute } from 'vue-router'
 import { cancelStuffOrderByBalance } from '@/api/orders'
-import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
-import { keyword, record } from '@/components/lists/conditions'
+import { pickerScreen } from '@/components/candidates/pickerScreen'
+import { choice, days, keyword, record } from '@/components/lists/conditions'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { useUserStore } from '@/store/session/user'
 import { last3MonthsRange } from '@/utils/dateUtil'
@@ -40,10 +40,14 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
         fieldsConfig: [{ label: '记账编号', value: 'balanceCode', show: isIncome }, ...(journalCandidateLook.fieldsConfig ?? [])],
       },
       pageSize: 6,
-      conditions: candidateConditions<CandidateQuery & { dmProjectId?: string }>('收支方向', directions, [
-        keyword('balanceZy', '请输入摘要或关键字'),
-        record('dmProjectId', '归属项目', 'dmProjects'),
-      ]),
+      conditions: [
+        days<CandidateQuery>(['beginRq', 'endRq'], '查询日期'),
+        choice<CandidateQuery>('balanceIncPay', '收支方向', directions, { placeholder: '请选择收支方向' }),
+        record<CandidateQuery>('dmPartnerId', '对方单位', 'dmPartners', '请选择对方单位'),
+        record<CandidateQuery>('dmProjectId', '归属项目', 'dmProjects', '请选择归属项目'),
+        record<CandidateQuery>('employeeId', '经办人', 'dmEmployees', '请选择经办人'),
+        keyword<CandidateQuery>('balanceZy', '请输入摘要或关键字'),
+      ],
       prepare: readLinked,
       taken: ({ balanceId }) => Boolean(cancelList.data?.some((linked) => linked.balanceId === balanceId)) && '已关联当前记录',
       pick: ({ balanceId }) => cancelStuffOrderByBalance(useUserStore().getCurrentCompanyId(), id, balanceId),
