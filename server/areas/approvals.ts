@@ -6,6 +6,7 @@ import { kinds } from '../books/approvals/kinds'
 import { approvalDetail, decided, waiting } from '../books/approvals/rows'
 import { beginWithTemplate, removeTemplate, saveTemplate, templates } from '../books/approvals/templates'
 import { readDocument } from '../books/config/documents'
+import { sheetsToCheck } from '../books/salary/audit'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { flag, id, optionalDay, optionalId, page, safeText } from '../http/fields'
@@ -27,9 +28,6 @@ const submitted = {
 }
 
 const handled = { begRq: optionalDay('开始日期'), endRq: optionalDay('结束日期'), ...page }
-
-/** Salary sheets that wait for the member's check: nothing makes any yet. */
-const salaryChecks = { data: [], hasMore: false, nextIndex: 0 }
 
 export const chain = [
   post(
@@ -74,10 +72,10 @@ export const reading = [
   })),
   post('/api/shenpi/list-will', { body: handled }, async (member) => ({
     commonsData: await waiting(member, member.body),
-    salaryCheckData: salaryChecks,
+    salaryCheckData: await sheetsToCheck(member, member.body),
   })),
   post('/api/shenpi/list-will-commons', { body: handled }, (member) => waiting(member, member.body)),
-  post('/api/shenpi/list-will-salary-check', { body: handled }, () => salaryChecks),
+  post('/api/shenpi/list-will-salary-check', { body: handled }, (member) => sheetsToCheck(member, member.body)),
   post('/api/shenpi/list-finished', { body: handled }, (member) => decided(member, member.body)),
 ]
 

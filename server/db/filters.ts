@@ -29,7 +29,7 @@ export const within = (column: AnyPgColumn, begin?: string, end?: string) =>
   begin && end && Number(begin) > Number(end) ? between(column, end, begin) : between(column, begin, end)
 
 /** For times: on these days, both included. */
-export function onDays(column: AnyPgColumn, begin?: string, end?: string) {
+export function onDays(column: AnyPgColumn | SQL, begin?: string, end?: string) {
   const startOf = (day: SQL) => sql`(${day})::timestamp at time zone ${timeZone}`
   return and(
     begin ? sql`${column} >= ${startOf(sql`${begin}::date`)}` : undefined,

@@ -36,6 +36,12 @@ export const page = { startLimit: whole('页码', { fallback: 0 }), countLimit: 
 
 export const itsMonth = month('月份').transform((value) => value ?? refuse('月份不能为空'))
 
+/** For lists: forms send the month or one of its days, or nothing. */
+export const monthAsked = (label: string) =>
+  text(label, 10)
+    .refine((value) => /^(\d{4}-\d{2}(-\d{2})?)?$/.test(value), `${label}不正确`)
+    .transform((value) => value.slice(0, 7))
+
 const valueFields = Object.fromEntries(columnCodes.map((code) => [code, text('内容', 500).optional()])) as Record<
   ColumnCode,
   z.ZodOptional<ReturnType<typeof text>>

@@ -1,4 +1,7 @@
+export { audit } from './audit'
+export { booking } from './booking'
 export { messages } from './messages'
 export { rows } from './rows'
 export { sheets, withoutUse } from './sheets'
+export { statistics } from './statistics'
 export { templates } from './templates'

@@ -1,4 +1,37 @@
-import { smsLeft } from '../../books/salary/messages'
-import { worked } from './fields'
+import { lastStatements, prepareStatements, preview, sendStatements, smsLeft } from '../../books/salary/messages'
+import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
+import { rawText } from '../../http/fields'
+import { once } from '../../http/once'
+import { payRights, salaryDetailId, salaryDetailIds, salaryMainId, worked } from './fields'
 
-export const messages = [worked('/api/company-order/get-sms-ye', {}, smsLeft)]
+const sending = '/api/salary/sms-send'
+
+export const messages = [
+  worked('/api/company-order/get-sms-ye', {}, smsLeft),
+  worked(
+    '/api/salary/sms-preview',
+    { salaryMainId, salaryDetailId, salaryDetailIdCheckCode: checkCode('salaryDetail', 'salaryDetailId') },
+    (member) => preview(member, member.body.salaryMainId, member.body.salaryDetailId),
+  ),
+  /** Answers as soon as it is sure which messages go out; what becomes of them is read later. */
+  post(
+    sending,
+    { rights: payRights, transaction: false, demo: false, body: { salaryMainId, salaryDetailIds, requestKey: rawText('请求', 200) } },
+    async ({ tx: db, request, ...member }) => {
+      const { salaryMainId, salaryDetailIds, requestKey } = member.body
+      const messages: Awaited<ReturnType<typeof prepareStatements>> = []
+      await db.transaction(async (tx) => {
+        const prepare = async () => void messages.push(...(await prepareStatements({ ...member, tx }, salaryMainId, salaryDetailIds)))
+        await (requestKey ? once(tx, member.userId, requestKey, [sending, salaryMainId, salaryDetailIds], prepare) : prepare())
+      })
+      sendStatements(db, member.services, member.company.companyId, messages).catch((error: Error) =>
+        request.log.error(
+          { path: sending, message: (error.cause as Error | undefined)?.message ?? error.name },
+          'messages not noted as sent',
+        ),
+      )
+    },
+  ),
+  worked('/api/salary/sms-send-status-read', {}, lastStatements),
+]

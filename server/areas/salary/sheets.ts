@@ -3,18 +3,15 @@ import { readDocument } from '../../books/config/documents'
 import { sheetScope } from '../../books/salary/held'
 import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
 import { post } from '../../http/endpoint'
-import { flag, onOrOff, optionalId, text, yesOrNo } from '../../http/fields'
+import { flag, onOrOff, optionalId, yesOrNo } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { itsMonth, page, safe, salaryMainId, shown, title, tplId, worked } from './fields'
+import { itsMonth, monthAsked, page, safe, salaryMainId, shown, title, tplId, worked } from './fields'
 
 const sheetFields = { yyyyMM: itsMonth, name: title('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
 const asSheet = ({ yyyyMM, name, bzu }: z.infer<z.ZodObject<typeof sheetFields>>) => ({
   ...{ salaryYyyyMm: yyyyMM, salaryMc: name, salaryBzu: bzu },
 })
-
-/** A day or a month, or nothing. */
-const dayOrMonth = (label: string) => text(label, 10).refine((value) => /^(\d{4}-\d{2}(-\d{2})?)?$/.test(value), `${label}不正确`)
 
 export const sheets = [
   shown('/api/salary/get-config', {}, async ({ tx, company }) => ({
@@ -25,8 +22,8 @@ export const sheets = [
     {
       isAvailable: yesOrNo('有效', '1').optional(),
       tplId: optionalId('工资模板'),
-      beginRq: dayOrMonth('开始日期'),
-      endRq: dayOrMonth('结束日期'),
+      beginRq: monthAsked('开始月份'),
+      endRq: monthAsked('结束月份'),
       ...page,
     },
     (member) => sheetPage(member, member.body, member.body),

@@ -5,6 +5,7 @@ import type { Db } from '../../db/open'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { releaseHeldBy } from '../approvals/held'
+import { releaseSheetsOf } from '../salary/held'
 
 type Membership = typeof companyMember.$inferSelect
 
@@ -62,6 +63,7 @@ export async function leave(tx: Db, companyId: number, userId: number, state: 'l
     .set({ currentCompanyId: null })
     .where(and(eq(user.userId, userId), eq(user.currentCompanyId, companyId)))
   await releaseHeldBy(tx, companyId, userId)
+  await releaseSheetsOf(tx, companyId, userId)
 }
 
 /** Roles that a company can give: the shared ones and its own. */

@@ -69,6 +69,7 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
     of,
     refuseUnknown,
     find: async (member: Member, recordId: number) => (await find(member, [recordId], false)).found[0],
+    findAll: async (member: Member, recordIds: number[]) => (await find(member, recordIds, false)).found,
     /** The record, which nobody else changes until the work is done. */
     hold: async (member: Member, recordId: number) => (await find(member, [recordId], true)).found[0],
     holdAll: async (member: Member, recordIds: number[]) => (await find(member, recordIds, true)).found,

@@ -1,4 +1,5 @@
-import { eq, inArray, or } from 'drizzle-orm'
+import { and, eq, inArray, or } from 'drizzle-orm'
+import type { Db } from '../../db/open'
 import { salaryMain } from '../../db/salary'
 import type { CompanyAccess, Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -53,3 +54,10 @@ export async function needPassed({ tx, company }: Member, { checkStatus }: Sheet
   const { need_check } = await readConfig(tx, company.companyId, 'ccc_salary_jsons')
   if (isOn(need_check) && checkStatus !== 1) refuse('工资表还没有审核通过，不能记账和发工资条。')
 }
+
+/** What waits for a member who leaves the company can be submitted to somebody else. */
+export const releaseSheetsOf = (tx: Db, companyId: number, userId: number) =>
+  tx
+    .update(salaryMain)
+    .set({ checkStatus: 3 })
+    .where(and(eq(salaryMain.companyId, companyId), eq(salaryMain.checkStatus, 0), eq(salaryMain.checkUserId, userId)))

@@ -1,4 +1,4 @@
-import { and, asc, eq, getTableColumns, gte, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
 import { isSet } from '@/utils/salaryColumns'
 import { withFormulas } from '@/utils/salaryFormula'
@@ -25,10 +25,10 @@ export interface RowGiven {
 
 export type Row = typeof salaryDetail.$inferSelect & { balanceId: number; month: string }
 
-export const rowLink = and(eq(balanceLink.ywType, 'SALARY'), eq(balanceLink.ywId, salaryDetail.salaryDetailId))
+const rowLink = and(eq(balanceLink.ywType, 'SALARY'), eq(balanceLink.ywId, salaryDetail.salaryDetailId))
 
-/** The rows of these sheets, each with the entry that pays it, in their order. */
-export const rowsOfSheets = (tx: Db, sheetIds: number[]): Promise<Row[]> =>
+/** Rows, each with the entry that pays it, by sheet and in their order there. */
+export const rowsWhere = (tx: Db, where: SQL, bySheet: SQL[] = [asc(salaryDetail.salaryMainId)]): Promise<Row[]> =>
   tx
     .select({
       ...getTableColumns(salaryDetail),
@@ -38,18 +38,21 @@ export const rowsOfSheets = (tx: Db, sheetIds: number[]): Promise<Row[]> =>
     .from(salaryDetail)
     .innerJoin(salaryMain, eq(salaryMain.salaryMainId, salaryDetail.salaryMainId))
     .leftJoin(balanceLink, rowLink)
-    .where(inArray(salaryDetail.salaryMainId, sheetIds))
-    .orderBy(asc(salaryDetail.salaryMainId), asc(salaryDetail.orderby), asc(salaryDetail.salaryDetailId))
+    .where(where)
+    .orderBy(...bySheet, asc(salaryDetail.orderby), asc(salaryDetail.salaryDetailId))
+
+export const rowsOfSheets = (tx: Db, sheetIds: number[]) => rowsWhere(tx, inArray(salaryDetail.salaryMainId, sheetIds))
 
 /** The named rows. None may be of another sheet, whatever list they were ticked in. */
 export async function rowsNamed(tx: Db, { salaryMainId }: Sheet, rowIds: number[]) {
   const found = (await rowsOfSheets(tx, [salaryMainId])).filter(({ salaryDetailId }) => rowIds.includes(salaryDetailId))
-  if (found.length === 0) refuse('请先勾选工资明细')
+  if (rowIds.length === 0) refuse('请先勾选工资明细')
   if (found.length < new Set(rowIds).size) refuse('所选的行不在该工资表中，请刷新后再试')
   return found
 }
 
-const noValues = Object.fromEntries(columnCodes.map((code) => [code, ''])) as Record<ColumnCode, string>
+/** Rows name all columns there can be. */
+export const noValues = Object.fromEntries(columnCodes.map((code) => [code, ''])) as Record<ColumnCode, string>
 
 /** As the app is told of rows. A statement that was sent counts as confirmed when the company's hours are over. */
 export async function rowShower({ tx, company, services }: Member) {

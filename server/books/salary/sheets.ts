@@ -57,7 +57,7 @@ export async function sheetShown(member: Member, salaryMainId: number) {
 interface Asked {
   isAvailable?: boolean
   tplId: number
-  /** Days or months. */
+  /** Months, both included. */
   beginRq: string
   endRq: string
 }
@@ -66,7 +66,7 @@ export async function sheetPage(member: Member, { isAvailable, tplId, beginRq, e
   const where = and(
     isAvailable === undefined ? undefined : eq(salaryMain.isAvalible, Number(isAvailable)),
     tplId ? eq(salaryMain.tplId, tplId) : undefined,
-    between(salaryMain.salaryYyyyMm, beginRq.slice(0, 7), endRq.slice(0, 7)),
+    between(salaryMain.salaryYyyyMm, beginRq, endRq),
   )
   return pagedResult(await sheets(member, where, pageOf(page)), page)
 }

@@ -1,0 +1,96 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { AccountBalance } from '@/api/journal'
+import { startTestServer, type TestServer } from '../../testing'
+import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
+
+let server: TestServer
+let company: SalaryCompany
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+beforeEach(async () => {
+  company = await salaryCompany(server)
+})
+afterAll(() => server.stop())
+
+const wages = 5400001
+
+it('books rows each by itself, together, or with an entry that is there, and lets go of them again', async () => {
+  const { sheetOf, sheets, rowsOf, pay, cash, dollars, book, earned, entries, ok, refused, refusedTo, checkBalances } = company
+  const salaryMainId = await sheetOf([pay('张三', '1000.5'), pay('李四', '2000'), pay('王五', '715'), pay('赵六', '-1'), pay('钱七', '5')])
+  const ids = (await rowsOf(salaryMainId)).map(({ salaryDetailId }) => salaryDetailId)
+  const entry = { salaryMainId, accountId: cash, dmBalanceKmId: wages, balanceRq: '2026-04-10' }
+  const booked = async () => (await rowsOf(salaryMainId)).map(({ balanceId }) => balanceId)
+
+  const together = {
+    ...entry,
+    salaryDetailIds: `${ids[0]},${ids[1]}`,
+    balanceJe: '3000.50',
+    balanceZy: '工资: 张三,李四共2位人员',
+    requestKey: 'one',
+  }
+  // A lost answer, then somebody who hasn't seen that it is done.
+  expect([await refusedTo('balance-multi-merge-create', together), await refusedTo('balance-multi-merge-create', together)]).toEqual([
+    '200 ',
+    '200 ',
+  ])
+  expect(await refusedTo('balance-multi-merge-create', { ...together, requestKey: 'two' })).toBe('400 张三的工资已经记账，请刷新后再试。')
+  await ok('/api/salary/balance-batch-create', { ...entry, accountId: dollars, salaryDetailIds: ids[2] })
+  const income = await book({ ...earned, balanceJe: '5' })
+  const link = { salaryMainId, balanceId: income, salaryDetailIds: ids[4] }
+  expect([await refusedTo('balance-selected-save', link), await refusedTo('balance-selected-save', link)]).toEqual(['200 ', '200 '])
+
+  const [first, , third, , last] = await booked()
+  expect(await booked()).toEqual([first, first, third, 0, income])
+  expect(last).toBe(income)
+  // 715 yuan are 100 dollars.
+  expect(await entries()).toMatchObject([
+    { balanceId: income },
+    { balanceJe: 3000.5, balanceIncPay: -1, balanceZy: '工资: 张三,李四共2位人员', dmBalanceKmId: wages },
+    { balanceJe: 100, accountId: dollars, balanceZy: '工资: 王五 2026-03, 三月工资' },
+  ])
+  expect((await sheets())[0]).toMatchObject({ gztSl: 5, balanceSl: 4 })
+
+  const other = await book()
+  const listed = await ok<AccountBalance[]>('/api/salary/balance-list', { salaryMainId, balanceIds: `${first},${third},${other}` })
+  expect(listed.map(({ balanceId }) => balanceId).sort()).toEqual([first, third].sort())
+  expect(await ok('/api/salary/balance-list', { salaryMainId: '', balanceIds: '' })).toEqual([])
+
+  const elsewhere = await sheetOf([pay('孙八', '1')])
+  const cases: [refused: Promise<string>, msg: string][] = [
+    [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[3] }), '赵六的实发工资是负数，不能记账。'],
+    [
+      refusedTo('balance-batch-create', { ...entry, salaryMainId: elsewhere, salaryDetailIds: ids[3] }),
+      '所选的行不在该工资表中，请刷新后再试',
+    ],
+    [refusedTo('detail-remove-by-ids', { salaryMainId: elsewhere, salaryDetailIds: ids[3] }), '所选的行不在该工资表中，请刷新后再试'],
+    [refusedTo('balance-selected-save', { ...link, balanceId: other }), '钱七的工资已经记账，请刷新后再试。'],
+    [refused('/api/accountBalance/remove', { balanceId: first }), '该记录已被关联，请先取消关联。'],
+    [refusedTo('balance-selected-remove', { salaryMainId, balanceId: other }), '该日记账已不在工资表中，请刷新后再试'],
+  ]
+  for (const [answer, msg] of cases) expect(await answer).toBe(`400 ${msg}`)
+
+  await ok('/api/salary/balance-selected-remove', { salaryMainId, balanceId: first })
+  expect(await booked()).toEqual([0, 0, third, 0, income])
+  await ok('/api/salary/remove', { salaryMainId })
+  for (const balanceId of [first, third, income]) await ok('/api/accountBalance/remove', { balanceId })
+  await checkBalances()
+})
+
+it('books a row once when several people do so at the same time', async () => {
+  const { sheetOf, rowsOf, pay, cash, book, entries, refusedTo } = company
+  const salaryMainId = await sheetOf([pay('张三', '1000'), pay('李四', '2000')])
+  const salaryDetailIds = (await rowsOf(salaryMainId)).map(({ salaryDetailId }) => salaryDetailId).join()
+  const balanceId = await book()
+  const entry = { salaryMainId, salaryDetailIds, accountId: cash, dmBalanceKmId: wages, balanceRq: '2026-04-10' }
+  const answers = await Promise.all([
+    refusedTo('balance-batch-create', entry),
+    refusedTo('balance-multi-merge-create', { ...entry, balanceJe: '3000' }),
+    refusedTo('balance-selected-save', { salaryMainId, salaryDetailIds, balanceId }),
+  ])
+  expect(answers.filter((answer) => answer === '200 ')).toHaveLength(1)
+  const paying = new Set((await rowsOf(salaryMainId)).map((row) => row.balanceId))
+  const made = (await entries()).filter((found) => found.balanceId !== balanceId)
+  expect([...paying].filter((id) => id !== balanceId)).toEqual(made.map((found) => found.balanceId))
+})

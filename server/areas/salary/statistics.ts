@@ -1,0 +1,22 @@
+import { z } from 'zod'
+import { groupings, payDetails, payStatistics } from '../../books/salary/statistics'
+import { optionalId, text } from '../../http/fields'
+import { monthAsked, worked } from './fields'
+
+const asked = {
+  beginYyyyMm: monthAsked('开始月份'),
+  endYyyyMm: monthAsked('结束月份'),
+  tplId: optionalId('工资模板'),
+  deptName: text('部门'),
+  employeeName: text('姓名'),
+}
+
+const groupByDept = z.preprocess((value) => value || groupings[0], z.enum(groupings, '统计方式不正确'))
+const queryType = z.preprocess((value) => value || 'like', z.enum(['equals', 'like'], '查询方式不正确'))
+
+export const statistics = [
+  worked('/api/salary/stat-list', { ...asked, groupByDept }, (member) => payStatistics(member, member.body, member.body.groupByDept)),
+  worked('/api/salary/stat-detail', { ...asked, queryType }, (member) =>
+    payDetails(member, member.body, member.body.queryType === 'equals'),
+  ),
+]

@@ -1,0 +1,43 @@
+import { eq, inArray } from 'drizzle-orm'
+import type { SalaryDetail, SalarySheet } from '@/api/salary'
+import { salaryDetail, salaryDetailPrevious } from '../../db/salary'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { matchingRows, type RowsAsked } from './filter'
+import { sheetScope } from './held'
+import { noValues, rowShower, rowsOfSheets } from './rows'
+import { wholeSheet } from './sheets'
+
+/** For an audit: each changed row is followed by what it was before its last change. The app takes rows of one id together. */
+export async function sheetWithChanges(member: Member, salaryMainId: number, asked: RowsAsked): Promise<SalarySheet> {
+  const sheet = await wholeSheet(member, salaryMainId, asked)
+  const ofSheet = member.tx
+    .select({ id: salaryDetail.salaryDetailId })
+    .from(salaryDetail)
+    .where(eq(salaryDetail.salaryMainId, salaryMainId))
+  const found = await member.tx.select().from(salaryDetailPrevious).where(inArray(salaryDetailPrevious.salaryDetailId, ofSheet))
+  const before = new Map(found.map((row) => [row.salaryDetailId, row]))
+  const withBefore = (row: SalaryDetail) => {
+    const previous = before.get(row.salaryDetailId)
+    if (!previous) return [row]
+    const { columns, yfgzJe, sfgzJe, deptName, employeeName, smsMobile } = previous
+    return [row, { ...row, deptName, employeeName, smsMobile, ...noValues, ...columns, yfgzJe: Number(yfgzJe), sfgzJe: Number(sfgzJe) }]
+  }
+  return { ...sheet, salaryDetailList: sheet.salaryDetailList.flatMap(withBefore) }
+}
+
+/** The sheet beside those of other months: what one employee gets stands together, the sheet's own row first. */
+export async function sheetBeside(member: Member, salaryMainId: number, otherIds: number[], asked: RowsAsked): Promise<SalarySheet> {
+  const sheet = await wholeSheet(member, salaryMainId, asked)
+  const ids = [...new Set(otherIds)].filter((id) => id !== salaryMainId)
+  const others = ids.length ? await sheetScope.findAll(member, ids) : []
+  if (others.some(({ tplId }) => tplId !== sheet.salaryMain.tplId)) refuse('只能对比使用同一模板的工资表')
+  const show = await rowShower(member)
+  const compared = matchingRows((await rowsOfSheets(member.tx, ids)).map(show), asked, sheet.salaryTemplate)
+  compared.sort((one, other) => other.salaryYyyyMm_forshow.localeCompare(one.salaryYyyyMm_forshow))
+
+  const byEmployee = new Map<string, SalaryDetail[]>()
+  for (const row of [...sheet.salaryDetailList, ...compared])
+    byEmployee.set(row.employeeName, [...(byEmployee.get(row.employeeName) ?? []), row])
+  return { ...sheet, salaryDetailList: [...byEmployee.values()].flat() }
+}

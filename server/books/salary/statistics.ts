@@ -1,0 +1,68 @@
+import { and, asc, desc, eq, or, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { ColumnCode, SalaryStat } from '@/api/salary'
+import { between, mentioning } from '../../db/filters'
+import { rows } from '../../db/open'
+import { salaryDetail, salaryMain } from '../../db/salary'
+import type { Member } from '../../http/access'
+import { rowShower, rowsWhere } from './rows'
+
+export interface StatAsked {
+  beginYyyyMm?: string
+  endYyyyMm?: string
+  tplId: number
+  deptName: string
+  employeeName: string
+}
+
+/** Any of the words between commas. */
+function withWords(column: PgColumn, text: string, isExact: boolean) {
+  const words = text.split(/[,，]/).map((word) => word.trim())
+  return or(...words.filter(Boolean).map((word) => (isExact ? eq(column, word) : mentioning(column, word))))
+}
+
+/** Rows of sheets in force. */
+const matching = ({ company }: Member, asked: StatAsked, isExact = false): SQL =>
+  and(
+    eq(salaryMain.companyId, company.companyId),
+    eq(salaryMain.isAvalible, 1),
+    between(salaryMain.salaryYyyyMm, asked.beginYyyyMm, asked.endYyyyMm),
+    asked.tplId ? eq(salaryMain.tplId, asked.tplId) : undefined,
+    withWords(salaryDetail.deptName, asked.deptName, isExact),
+    withWords(salaryDetail.employeeName, asked.employeeName, isExact),
+  )!
+
+export const groupings = ['group_by_dept_employee', 'group_by_employee', 'group_by_dept'] as const
+export type Grouping = (typeof groupings)[number]
+
+/** What each has got in these months, in the order in which sheets list them. */
+export async function payStatistics(member: Member, asked: StatAsked, grouping: Grouping): Promise<SalaryStat[]> {
+  const dept = grouping === 'group_by_employee' ? sql`''` : sql`${salaryDetail.deptName}`
+  const employee = grouping === 'group_by_dept' ? sql`''` : sql`${salaryDetail.employeeName}`
+  type Found = Omit<SalaryStat, ColumnCode> & { sums: Partial<Record<ColumnCode, number>> | null }
+  const found = await rows<Found & Record<string, unknown>>(
+    member.tx,
+    sql`with found as materialized (
+          select ${dept} as dept, ${employee} as employee, salary_detail.*
+          from ${salaryDetail} join ${salaryMain} using (salary_main_id) where ${matching(member, asked)}
+        ), sums as (
+          select dept, employee, json_object_agg(code, total) as sums from (
+            select dept, employee, key as code, sum(value::numeric) as total from found, jsonb_each_text(columns)
+            where value ~ '^-?[0-9]+([.][0-9]+)?$' group by dept, employee, key
+          ) as by_column group by dept, employee
+        ), groups as (
+          select dept, employee, count(*)::int as "salaryCount", max(salary_detail_id) as "salaryDetailId", min(orderby) as place,
+            sum(yfgz_je)::float8 as "yfgzJe", sum(sfgz_je)::float8 as "sfgzJe"
+          from found group by dept, employee
+        )
+        select dept as "deptName", employee as "employeeName", "salaryDetailId", "salaryCount", "yfgzJe", "sfgzJe", sums
+        from groups left join sums using (dept, employee) order by place, dept, employee`,
+  )
+  return found.map(({ sums, ...group }) => ({ ...group, ...sums }))
+}
+
+/** The rows themselves, the newest months first. */
+export async function payDetails(member: Member, asked: StatAsked, isExact: boolean) {
+  const found = await rowsWhere(member.tx, matching(member, asked, isExact), [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
+  return found.map(await rowShower(member))
+}
