@@ -6,8 +6,10 @@ import type { Member } from '../lists/listConfig'
 export const category = <Query extends object>(
   key: Member<Query>,
   label = '商品类别',
-  /** What becomes of other conditions with another category. */
-  others: (code: unknown) => Partial<Query> = () => ({}),
+  /** What other conditions are without a category. */
+  alone: Partial<Query> = {},
+  /** What becomes of them with another one. */
+  others: (code: unknown) => Partial<Query> = (code) => (code ? {} : alone),
   placeholder = '请选择商品类型',
 ): Condition<Query> => ({
   keys: [key],
@@ -15,11 +17,11 @@ export const category = <Query extends object>(
     type: 'categoryField',
     name: key,
     label,
-    props: { placeholder },
+    props: { placeholder, stoppedToo: true },
     write: (code) => ({ ...others(code), [key]: code }),
   },
   says: (query) => useStuffStore().getStuffTypeLabel(query[key] as string | number),
-  everything: others(''),
+  everything: alone,
 })
 
 export const warehouse = <Query extends object>(key: Member<Query>, label = '仓库名称'): Condition<Query> => ({

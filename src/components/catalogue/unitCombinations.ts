@@ -1,5 +1,6 @@
 import type { FieldRule } from 'vant'
 import type { JldwCombine, Sent } from '@/api/catalogue'
+import { offered } from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import type { FormRow } from '../forms/formTable'
 import SearchList from '../pickers/SearchList.vue'
@@ -26,7 +27,7 @@ const largerUnit = (slot: 2 | 3, isFit: (combination: Combination) => boolean): 
   type: 'control',
   control: MultiUnits,
   props: (model: Combination) => ({
-    columns: useStuffStore().unitList,
+    columns: offered(useStuffStore().unitList, 'dmJldwId', model[`jldw${slot}`]),
     unit: useStuffStore().getUnitLabel(model.jldw1),
     jldw: model[`jldw${slot}`],
     rate: model[`jldw${slot}Rate`],
@@ -45,7 +46,7 @@ export const combinationRows = (baseRule: FieldRule): FormRow<Combination>[] => 
     placeholder: '请选择主计量单位',
     type: 'control',
     control: SearchList,
-    props: () => ({ columns: useStuffStore().unitList, mapping: unitMembers, showAdd: 'units' }),
+    props: ({ jldw1 }) => ({ columns: offered(useStuffStore().unitList, 'dmJldwId', jldw1), mapping: unitMembers, showAdd: 'units' }),
     rules: [baseRule],
   },
   largerUnit(2, ({ jldw1, jldw2, jldw3 }) => (jldw2 ? jldw2 !== jldw1 : !jldw3)),

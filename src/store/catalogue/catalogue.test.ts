@@ -4,6 +4,7 @@ import * as api from '@/api/catalogue'
 import type { Answer } from '@/api/request'
 import { useUserStore } from '../session/user'
 import { useGoodsManageStore } from './goodsManage'
+import { offered } from './lists'
 import { useStuffStore } from './stuff'
 
 vi.mock('@/api/catalogue')
@@ -54,6 +55,12 @@ it('names what commodities are described by', async () => {
   expect(stuff.getStuffAssistList(1)).toMatchObject([{ value: 1, text: '颜色', option: [{ assistName: '红' }, { assistName: '蓝' }] }])
   expect(stuff.getAssistList(1)).toEqual(['颜色', '品牌'])
   expect(stuff.getStuffAssistNames([5, 99, null, 7])).toBe('红_云')
+})
+
+it('offers what is stopped only where it was chosen', () => {
+  const units = [unit(1, '个'), { ...unit(2, '箱'), isAvailable: 0 }, { ...unit(3, '打'), isAvailable: 0 }]
+  const names = (...chosen: unknown[]) => offered(units, 'dmJldwId', ...chosen).map(({ jldwName }) => jldwName)
+  expect([names(), names(''), names(3)]).toEqual([['个'], ['个'], ['个', '打']])
 })
 
 it('reads only the lists that are empty, and none after one that fails', async () => {

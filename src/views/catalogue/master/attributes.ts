@@ -28,7 +28,7 @@ export const FzsxManage = recordList<StuffAssist, 'dmAssistId'>({
     return stuff().assistList
   },
   conditions: [
-    category<StuffAssist>('stuffType', '商品类别', (code) => (code ? {} : { stuffAssist: undefined })),
+    category<StuffAssist>('stuffType', '商品类别', { stuffAssist: undefined }),
     {
       keys: ['stuffAssist'],
       field: {
