@@ -82,12 +82,14 @@ export interface RowLook<Row> {
   listLabelWidth?: string
   /** Between a label and its value. */
   listColon?: string
+  /** Many figures: they line up in two columns. */
+  inColumns?: boolean
   /** Marks the records that can't be ticked. Without it their member `disabled` does. */
   disabledField?: Member<Row> | ((row: Row) => unknown)
   /** Behind the title of a stopped record. */
   stoppedMark?: string
   /** Without arrows, taps on items do nothing. */
-  showArrow?: boolean
+  showArrow?: Per<Row, boolean>
 }
 
 /** How a list shows its records, and the sheet of the one that is tapped. */

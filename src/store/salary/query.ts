@@ -6,7 +6,13 @@ export const defaultSheetQuery = () => ({ isAvailable: '1', tplId: '' as Id, beg
 export type SheetsAsked = ReturnType<typeof defaultSheetQuery>
 
 /** The rows of one sheet. */
-export const defaultRowQuery = () => ({ deptNames: '', employeeNames: '', configItemColName: '', allKeys: '' })
+export const defaultRowQuery = (salaryMainId: Id = '') => ({
+  salaryMainId,
+  deptNames: '',
+  employeeNames: '',
+  configItemColName: '',
+  allKeys: '',
+})
 export type RowsAsked = ReturnType<typeof defaultRowQuery>
 
 const months = () => ({ beginYyyyMm: '', endYyyyMm: '', tplId: '' as Id, deptName: '', employeeName: '' })

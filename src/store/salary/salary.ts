@@ -62,12 +62,13 @@ const templateRow = (template: SalaryTemplate) => ({
 })
 export type SalaryTemplateRow = ReturnType<typeof templateRow>
 
+export type SalaryEntry = ReturnType<typeof withNames<AccountBalance>>
+
 const sheetRows = (sheets: SalaryMain[]) => sheets.map(sheetRow)
 
 interface SheetAsked {
-  salaryMainId: number | string
   query: RowsAsked
-  /** The sheets to compare with, or what an audit compares; empty for none. */
+  /** The sheets to compare with, or a word for what was changed last; empty for none. */
   compareMainIds: string
 }
 
@@ -90,13 +91,14 @@ export const useSalaryStore = defineStore('salary', {
     ),
     completeQueryParams: defaultRowQuery(),
     /** A sheet with its rows, as they were asked for. */
-    completeData: currentRecord(async ({ salaryMainId, query, compareMainIds }: SheetAsked) => {
-      const asked = { ...query, companyId: companyId(), salaryMainId }
-      const { data } = await withUsers(compareMainIds ? checkSalaryByQuery({ ...asked, compareMainIds }) : querySalaryDetail(asked))
-      return sheetOf(data, Boolean(compareMainIds))
+    completeData: currentRecord(async ({ query, compareMainIds }: SheetAsked) => {
+      const asked = { ...query, companyId: companyId() }
+      if (!compareMainIds) return sheetOf((await querySalaryDetail(asked)).data, '')
+      const { data } = await checkSalaryByQuery({ ...asked, compareMainIds })
+      return sheetOf(data, Number.isNaN(parseInt(compareMainIds)) ? 'changes' : 'months')
     }),
     /** The entries that pay the rows of a sheet. */
-    queryBalanceData: currentRecord(async (asked: { salaryMainId: number | string; balanceIds: number[] }): Promise<AccountBalance[]> => {
+    queryBalanceData: currentRecord(async (asked: { salaryMainId: number | string; balanceIds: number[] }): Promise<SalaryEntry[]> => {
       const balanceIds = [...new Set(asked.balanceIds.filter(Boolean))].join(',')
       const { data } = await withUsers(querySalaryRelatedBalance({ companyId: companyId(), salaryMainId: asked.salaryMainId, balanceIds }))
       return data.map(withNames)

@@ -1,15 +1,22 @@
+import { toRaw } from 'vue'
 import type { SalaryDetail, SalarySheet } from '@/api/salary'
 import { decimalAdd } from '@/utils/commonUtil'
 import { columnsOf, isSet } from '@/utils/salaryColumns'
 
-/** A row with what stood in it before its last change, under the fields that differ. */
-export type SheetRow = SalaryDetail & { before: Partial<SalaryDetail> }
+/**
+ * A row with what stood in it before its last change, under the fields that differ, and the number by which it is known: its
+ * place or, where the months of an employee stand together, the place of the employee.
+ */
+export type SheetRow = SalaryDetail & { before: Partial<SalaryDetail>; number: number; isChecked?: boolean }
 
-const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
+/** What the rows stand beside: nothing, themselves before their last change, or those of other months. */
+export type Compared = '' | 'changes' | 'months'
+
+export const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 
 /** Of rows with one id the first stays. What differs in those after it is what was there before. */
 function merged(rows: readonly SalaryDetail[]) {
-  const byId = new Map<number, SheetRow>()
+  const byId = new Map<number, Omit<SheetRow, 'number'>>()
   for (const row of rows) {
     const first = byId.get(row.salaryDetailId)
     if (!first) byId.set(row.salaryDetailId, { ...row, before: {} })
@@ -22,25 +29,45 @@ function merged(rows: readonly SalaryDetail[]) {
   return [...byId.values()]
 }
 
-/** `compared`: its rows come with those that they are compared with. */
-export function sheetOf({ salaryMain, salaryTemplate, salaryDetailList }: SalarySheet, compared: boolean) {
-  const columns = columnsOf(salaryTemplate)
-  const rows = merged(salaryDetailList)
+function numbered(rows: readonly Omit<SheetRow, 'number'>[], compared: Compared): SheetRow[] {
+  const names = new Map<string, number>()
+  return rows.map((row, index) => {
+    if (!names.has(row.employeeName)) names.set(row.employeeName, names.size + 1)
+    return { ...row, number: compared === 'months' ? names.get(row.employeeName)! : index + 1 }
+  })
+}
+
+export function sheetOf({ salaryMain, salaryTemplate, salaryDetailList }: SalarySheet, compared: Compared) {
+  const own = salaryDetailList.filter(({ salaryMainId }) => salaryMainId === salaryMain.salaryMainId)
   return {
     salaryMain,
     salaryTemplate,
-    columns,
-    rows,
+    columns: columnsOf(salaryTemplate),
+    rows: numbered(merged(salaryDetailList), compared),
     compared,
-    /** The sheet's own rows, whatever it is compared with. */
-    byEmployee: new Map(rows.filter(({ salaryMainId }) => salaryMainId === salaryMain.salaryMainId).map((row) => [row.employeeName, row])),
+    /** What the rows of an employee are compared with. Of several of the sheet's own the last counts, which may be one before its change. */
+    byEmployee: new Map(own.map((row) => [row.employeeName, row])),
   }
 }
 
 export type Sheet = ReturnType<typeof sheetOf>
 
+/** A changed row takes its place. */
+export function replaceRow({ rows, byEmployee }: Sheet, row: SalaryDetail) {
+  const at = rows.findIndex(({ salaryDetailId }) => salaryDetailId === row.salaryDetailId)
+  if (at < 0) return
+  const { number, isChecked, employeeName } = rows[at]
+  rows[at] = { ...row, before: {}, number, isChecked }
+  if (byEmployee.get(employeeName)?.salaryDetailId !== row.salaryDetailId) return
+  byEmployee.delete(employeeName)
+  byEmployee.set(row.employeeName, row)
+}
+
 /** What the columns of numbers add up to. */
-export const columnTotals = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
-  Object.fromEntries(
-    columns.filter(({ n }) => isSet(n)).map(({ colname }) => [colname, decimalAdd(...rows.map((row) => Number(row[colname]) || 0))]),
+export function columnTotals({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) {
+  // Ten thousand values: observed ones would take ten times as long.
+  const plain = rows.map((row) => toRaw(row))
+  return Object.fromEntries(
+    columns.filter(({ n }) => isSet(n)).map(({ colname }) => [colname, decimalAdd(...plain.map((row) => Number(row[colname]) || 0))]),
   )
+}

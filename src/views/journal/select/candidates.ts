@@ -18,6 +18,9 @@ export interface CandidateQuery {
   employeeId: string
   dmProjectId?: string
   dmDeptId?: string
+  dmBalanceKmId?: number[]
+  /** 0: the oldest first. */
+  isOrderByDesc?: 0
   /** "1": only those that were marked as advances. */
   ysyfBj?: string
 }
@@ -32,10 +35,32 @@ export const journalCandidates = () =>
     pagedList(
       async (
         page: Page,
-        { beginRq, endRq, balanceIncPay, balanceZy, dmPartnerId, dmProjectId, dmDeptId, employeeId, ysyfBj }: CandidateQuery,
+        {
+          beginRq,
+          endRq,
+          balanceIncPay,
+          balanceZy,
+          dmPartnerId,
+          dmProjectId,
+          dmDeptId,
+          dmBalanceKmId,
+          employeeId,
+          ysyfBj,
+          isOrderByDesc,
+        }: CandidateQuery,
       ) => {
         const company = useCompanyStore()
-        const asked = { balanceIncPay, balanceZy, dmPartnerId, dmProjectId, dmDeptId, employeeId, ysyfBj }
+        const asked = {
+          balanceIncPay,
+          balanceZy,
+          dmPartnerId,
+          dmProjectId,
+          dmDeptId,
+          dmBalanceKmId,
+          employeeId,
+          ysyfBj,
+          isOrderByDesc,
+        }
         const [answer] = await Promise.all([
           accountBalanceQueryFromExternal({
             companyId: company.currentCompanyId,
@@ -63,8 +88,19 @@ export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> 
   ],
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,
-  detailFieldsConfig: detailLines(
-    ['sum', 'date', 'account', 'subject', 'summary', 'partner', 'project', 'dept', 'handler', 'bookedBy', 'booked', 'changedBy', 'changed'],
-    { sum: sumLabel },
-  ),
+  detailFieldsConfig: detailLines([
+    'sum',
+    'date',
+    'account',
+    'subject',
+    'summary',
+    'partner',
+    'project',
+    'dept',
+    'handler',
+    'bookedBy',
+    'booked',
+    'changedBy',
+    'changed',
+  ]),
 }

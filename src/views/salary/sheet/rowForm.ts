@@ -1,0 +1,75 @@
+import type { ColumnCode, ColumnValues, SalaryColumn } from '@/api/salary'
+import type { FormCards, FormRow } from '@/components/forms/formTable'
+import { mobileRule, noteRule, required, titleRule } from '@/components/records/fieldRules'
+import type { SheetRow } from '@/store/salary/sheet'
+import { isSet } from '@/utils/salaryColumns'
+import { withFormulas } from '@/utils/salaryFormula'
+import { validateUtil } from '@/utils/validateUtil'
+
+export type RowModel = ColumnValues & Record<'deptName' | 'employeeName' | 'smsMobile', string>
+
+const message = '输入的内容有不合规的字符。'
+export const columnRule = { pattern: validateUtil.decimal2, message }
+
+/** Only this is typed; formulas give the rest. */
+export const isTyped = ({ f, r }: SalaryColumn) => !f && !isSet(r)
+
+const texts = {
+  added: {
+    deptName: [titleRule],
+    employeeName: [required('姓名不能为空'), titleRule],
+    smsMobile: [mobileRule],
+    number: 'number',
+  },
+  changed: {
+    deptName: [noteRule],
+    employeeName: [required('名称不能为空')],
+    smsMobile: [{ ...mobileRule, message }],
+    number: 'text',
+  },
+} as const
+
+/** What is typed into a column of numbers works out the formulas at once. */
+export function rowCards(kind: keyof typeof texts, columns: readonly SalaryColumn[], model: RowModel): FormCards<RowModel> {
+  const { number, ...rules } = texts[kind]
+  const compute = () => Object.assign(model, withFormulas(columns, model))
+
+  const columnRow = (column: SalaryColumn): FormRow<RowModel> => {
+    const { colname, t, f, n, r } = column
+    return {
+      name: colname,
+      label: t,
+      placeholder: isSet(r) ? '' : `请输入${t}`,
+      readonly: isSet(r),
+      ...(isSet(n) && { rules: [columnRule] }),
+      ...(isSet(n) && !f && { type: number, typing: compute }),
+    }
+  }
+
+  return [
+    [
+      { name: 'deptName', label: '部门名称', placeholder: '请输入部门名称', rules: rules.deptName },
+      { name: 'employeeName', label: '姓名', placeholder: '请输入姓名', rules: rules.employeeName },
+      ...columns.map(columnRow),
+      { name: 'smsMobile', label: '手机号', placeholder: '请输入手机号', rules: rules.smsMobile },
+    ],
+  ]
+}
+
+const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text))
+
+/** A new row begins as the one it is copied from, or with what the template proposes. */
+export const columnsToBegin = (columns: readonly SalaryColumn[], copied?: SheetRow): ColumnValues =>
+  Object.fromEntries(
+    columns.map(({ colname, n, def }) => [colname, copied ? (copied[colname] ?? '') : isSet(n) && isNumber(def) ? def : '']),
+  )
+
+const isColumn = (key: string): key is ColumnCode => /^c\d\d$/.test(key)
+
+/** All columns that the row has: formulas may name some that the template lacks. */
+export const modelOf = (row: SheetRow): RowModel => ({
+  deptName: row.deptName,
+  employeeName: row.employeeName,
+  smsMobile: row.smsMobile,
+  ...Object.fromEntries(Object.entries(row).filter(([key]) => isColumn(key))),
+})

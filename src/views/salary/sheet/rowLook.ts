@@ -1,0 +1,76 @@
+import { showDialog } from 'vant'
+import { h } from 'vue'
+import type { SalaryColumn } from '@/api/salary'
+import type { ItemField, ListLook } from '@/components/lists/listConfig'
+import { same, type Sheet, type SheetRow } from '@/store/salary/sheet'
+import { isSet } from '@/utils/salaryColumns'
+import type { Mode } from './modes'
+
+interface Shown {
+  mode: Mode
+  /** While rows are ticked a tap does nothing else. */
+  selecting: boolean
+  /** The numbers of the entries that pay the rows, by their ids. */
+  entryNumbers: ReadonlyMap<number, number>
+}
+
+const confirmations = { 0: '', 1: '自动确认', 2: '手动确认' }
+
+/** Another value than the one it is compared with. */
+const differs = ({ compared, byEmployee }: Sheet, row: SheetRow, { colname }: SalaryColumn) =>
+  Boolean(compared && byEmployee.size) && !same(row[colname], byEmployee.get(row.employeeName)?.[colname])
+
+/** What stands in a column. Of a value that was changed last, a tap tells what was there before. */
+export function valueIn(sheet: Sheet, column: SalaryColumn, row: SheetRow, inert: boolean) {
+  const { colname, t } = column
+  if (inert || !(colname in row.before) || !differs(sheet, row, column)) return row[colname]
+  const tell = () => showDialog({ title: t, message: `修改前: ${row.before[colname]}` }).catch(() => {})
+  return h('span', { role: 'button', class: 'changed', onClick: tell }, row[colname] || '-')
+}
+
+export const classIn = (sheet: Sheet, column: SalaryColumn, row: SheetRow) =>
+  [isSet(column.n) && 'amount', differs(sheet, row, column) && 'color-blue'].filter(Boolean).join(' ')
+
+/** What a row pays out stands at the right of its name. */
+export const netColumn = ({ columns, salaryTemplate }: Sheet) => columns.find(({ colname }) => colname === salaryTemplate.sfgzColname)
+
+export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown): ListLook<SheetRow, SheetRow> {
+  const { compared, columns, rows } = sheet
+  const net = netColumn(sheet)
+  const isOwn = ({ salaryMainId }: SheetRow) => salaryMainId === sheet.salaryMain.salaryMainId
+
+  const fieldOf = (column: SalaryColumn): ItemField<SheetRow> => ({
+    label: column.t,
+    value: (row) => valueIn(sheet, column, row, selecting),
+    valueClass: (row) => classIn(sheet, column, row),
+    short: isSet(column.n),
+  })
+
+  function title({ employeeName, balanceId, salaryYyyyMm_forshow: month, number }: SheetRow, index: number) {
+    if (entryNumbers.has(balanceId))
+      return h('span', [h('span', { class: 'color-green' }, `√ 第${entryNumbers.get(balanceId)}行`), `\u2002${employeeName}`])
+    const ordinal = compared === 'months' && rows[index - 1]?.number !== number ? `${number}、` : ''
+    return ordinal + employeeName + (compared && month ? ` (${month})` : '')
+  }
+
+  return {
+    titleField: title,
+    showItemIndex: compared !== 'months',
+    itemClass: ({ employeeName }, index) => (compared && rows[index + 1]?.employeeName !== employeeName ? 'margin-bottom-10' : undefined),
+    inColumns: true,
+    listColon: '',
+    fieldsConfig: [
+      { label: '部门', value: 'deptName' },
+      ...columns.filter((column) => column !== net).map(fieldOf),
+      { label: '收工资条手机', value: 'smsMobile' },
+      mode.showsSent && { label: '发工资条时间', value: 'smsTime' },
+      mode.showsConfirmed && {
+        label: '确认情况',
+        value: ({ viewCheckTime, viewCheckType }) => [viewCheckTime, confirmations[viewCheckType]].filter(Boolean).join(' '),
+      },
+    ],
+    disabledField: (row) => !isOwn(row) || mode.takes?.(row) === false || (!row.isChecked && mode.tapsOn?.(row) === false),
+    customItemClick: true,
+    showArrow: (row) => Boolean(mode.changesRows) && isOwn(row),
+  }
+}
