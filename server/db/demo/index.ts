@@ -22,6 +22,7 @@ import { demoInviteCode, plantMembers } from './members'
 import { orderSteps } from './orders'
 import { plantPartners } from './partners'
 import { plantProjects } from './projects'
+import { plantSalary } from './salary'
 
 /** What the demonstration company starts with. Each step is short: when the company is restored, others wait for it. */
 export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
@@ -42,6 +43,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantPartners,
   plantProjects,
   plantManagers,
+  plantSalary,
   plantReports,
 ]
 
