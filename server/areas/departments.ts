@@ -52,5 +52,11 @@ export const departments = [
     },
   ),
 
-  ...ownerTabs('dept', '/api/dept-manage/', { incomes: '803301', expenses: '803302', debts: '803303', advances: '803304' }),
+  ...ownerTabs('dept', '/api/dept-manage/', {
+    incomes: '803301',
+    expenses: '803302',
+    debts: '803303',
+    advances: '803304',
+    goods: () => ['803305'],
+  }),
 ]

@@ -1,6 +1,7 @@
 import type { YsyfyjQuery, YsyfyjRecord } from './advances'
 import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
+import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
 import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmAccount, DmDept } from './masterData'
@@ -44,6 +45,7 @@ export const {
   queryDeptBalance,
   queryDeptShouldIncPay,
   queryDeptYsyfyj,
+  queryDeptGoodsInout,
   queryDeptAccount,
 } = defineApi({
   DeptConfigSet: configDocument(configCode).set,
@@ -68,6 +70,7 @@ export const {
   queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<OwnedBalance>>('/api/dept-manage/balance-query'),
   queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>('/api/dept-manage/should-inc-pay-query'),
   queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>('/api/dept-manage/ys-yf-yj-query'),
+  queryDeptGoodsInout: post<GoodsInoutQuery & OfDept, PagedResult<OwnedGoodsInout>>('/api/dept-manage/goods-inout-query'),
   /** Not paged. */
   queryDeptAccount: post<InCompany & OfDept & Partial<Record<'accountType' | 'dmPartnerId' | 'userId' | 'dmDeptId', Typed>>, DeptAccount[]>(
     '/api/dept-manage/account-query',

@@ -182,6 +182,12 @@ export interface GoodsFlowRow extends GoodsInoutMain, Omit<GoodsInoutLine, 'inou
   goodsInOutMain: GoodsInoutMain
 }
 
+/** A document as a project or department lists it. */
+export interface OwnedGoodsInout extends GoodsInoutMain, Record<'dmPartnerName' | 'dmProjectName' | 'dmDeptName', string> {
+  /** The same as `mainPics`. */
+  goodsPics: string
+}
+
 export interface GoodsReportMonth {
   reportId: number
   /** 1: something has changed since it was built. */
@@ -244,6 +250,8 @@ export type GoodsInoutQuery = InMenu &
   Page &
   Partial<Record<'beginRq' | 'endRq' | 'inoutZy' | 'mainCode', string>> &
   Partial<Record<'inOrOut' | 'typeId' | 'goodsId4query' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId', Typed>> & {
+    /** Who wrote it. */
+    userId?: Typed
     isAvailable?: Typed
     inoutListStyle?: 'main' | 'detail' | ''
     /** Which of its days the range is about: the day itself, "1" when it was entered, "2" when it was changed. */

@@ -1,6 +1,7 @@
 import type { YsyfyjQuery, YsyfyjRecord } from './advances'
 import type { CompanyConfig } from './companies'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
+import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { InvoiceLinkSummary } from './invoices'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
 import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
@@ -114,6 +115,7 @@ export const {
   queryProjectBalance,
   queryProjectShouldIncPay,
   queryProjectYsyfyj,
+  queryProjectGoodsInout,
 } = defineApi({
   ProjectConfigGet: document.get,
   ProjectConfigSet: document.set,
@@ -141,4 +143,5 @@ export const {
   queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<OwnedBalance>>('/api/project/pm-balance-query'),
   queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>('/api/project/pm-should-inc-pay-query'),
   queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>('/api/project/pm-ys-yf-yj-query'),
+  queryProjectGoodsInout: post<GoodsInoutQuery & OfProject, PagedResult<OwnedGoodsInout>>('/api/project/pm-goods-inout-query'),
 })

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { GoodsReportMonth } from '@/api/goods'
+import type { GoodsFlowRow, GoodsReportMonth } from '@/api/goods'
 import { startTestServer, type TestServer } from '../../testing'
 import { goodsCompany } from '../../testing/goodsCompany'
 
@@ -93,4 +93,141 @@ it('refuses what is not of this menu and company', async () => {
   expect(await change(mainId, [line(1, { inoutId: 99 })])).toBe('400 明细已被他人修改，请刷新后再试')
   expect((await send('update', { ...other.inout([line(1)]), mainId, companyId: other.admin.companyId }, other.admin)).status).toBe(400)
   expect((await company.item(pen)).goodsSlye).toBe(1)
+})
+
+it('lets a line of what comes in bring a new item, once, or change the one it names', async () => {
+  const { admin, pen, line, inoutOf, view, items, item } = company
+  await admin.configure('ccc_goods_menu_jsons', { menu_0: { create_or_update_goods_when_in: '1' } })
+  const ruler = { goodsId: '', goodsName: '尺子', goodsSpec: '30厘米', goodsJldw: '个', goodsXsdj: '3', createOrUpdateGoodsWhenIn: 1 }
+  const first = await inoutOf([{ ...ruler, inoutSl: 2 }, { ...ruler, inoutSl: 3, goodsXsdj: 4 }, line(1, { goodsName: '别的名字' })])
+  await inoutOf([{ ...ruler, inoutSl: 5 }])
+  expect((await items({ keyWord: '尺' })).map(({ goodsSlye, goodsXsdj }) => [goodsSlye, goodsXsdj])).toEqual([[10, 3]])
+
+  await inoutOf([line('0.5', { goodsName: '签字笔', goodsJldw: '盒', goodsXsdj: '1.11', createOrUpdateGoodsWhenIn: 2 })])
+  expect(await item(pen)).toMatchObject({ goodsName: '签字笔', goodsJldw: '盒', goodsXsdj: 1.11, goodsSlye: 1.5, firstSpell: 'qzb' })
+  const { inoutMain, inoutList } = await view(first)
+  expect(inoutMain).toMatchObject({ mainSl: 6, mainJe: 20, detailMsg: '尺子 2个、尺子 3个、笔 1个', nodbInOrOutTitle: '入库' })
+  expect(inoutList.map(({ goodsName, goods4show }) => [goodsName, goods4show.goodsName])[2]).toEqual(['笔', '签字笔'])
+})
+
+it('opens each thing to those whose rights to the menu name it, and may keep their documents apart', async () => {
+  const { admin, pen, line, inout, send, inoutOf, refused } = company
+  const comes = await inoutOf([line(5)])
+  const goes = await inoutOf([line(1)], { inOrOut: -1 })
+  const all = ['create', 'in', 'out', 'changeIn', 'changeOut', 'removeIn', 'removeOut', 'query', 'report'] as const
+  const may = async (rights: string[]) => {
+    const member = await server.newMember(admin.companyId, rights)
+    const forms: Record<(typeof all)[number], () => Promise<number>> = {
+      create: async () => (await member.post('/api/goods/create', { goodsMenu, goodsName: '新的' })).status,
+      in: async () => (await send('create', inout([line(1)]), member)).status,
+      out: async () => (await send('create', inout([line(1)], { inOrOut: -1 }), member)).status,
+      changeIn: async () => (await send('update', { ...inout([line(5)]), mainId: comes }, member)).status,
+      changeOut: async () => (await send('update', { ...inout([line(1)], { inOrOut: -1 }), mainId: goes }, member)).status,
+      removeIn: async () => (await member.post('/api/goods-inout/remove', { goodsMenu, mainId: await inoutOf([line(1)]) })).status,
+      removeOut: async () =>
+        (await member.post('/api/goods-inout/remove', { goodsMenu, mainId: await inoutOf([line(1)], { inOrOut: -1 }) })).status,
+      query: async () => (await member.post('/api/goods-inout/query', { goodsMenu })).status,
+      report: async () => (await member.post('/api/goods-report/report-month-build', { goodsMenu, yyyyMM: '2026-03' })).status,
+    }
+    const opened: string[] = []
+    for (const name of all) if ((await forms[name]()) === 200) opened.push(name)
+    return opened.join(' ')
+  }
+  expect(await may([])).toBe('')
+  expect(await may(['501341', '501343'])).toBe('')
+  expect(await may(['5012'])).toBe('query')
+  expect(await may(['501203', '501204', '501205'])).toBe('in changeIn removeIn query')
+  expect(await may(['501206', '501207', '501208'])).toBe('out changeOut removeOut query')
+  expect(await may(['5011'])).toBe(all.join(' '))
+
+  await admin.configure('ccc_goods_menu_jsons', { menu_0: { edit_self: 1, query_self: 1 } })
+  expect(await may(['5011'])).toBe('create in out query report')
+  expect(await may(['5011', '9901'])).toBe(all.join(' '))
+  const member = await server.newMember(admin.companyId, ['5011'])
+  expect((await member.ok<{ data: [] }>('/api/goods-inout/query', { goodsMenu })).data).toEqual([])
+  expect(await member.refused('/api/goods/remove', { goodsMenu, goodsId: pen })).toBe('403 只能修改自己或同组成员添加的记录')
+  expect(await refused('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '笔', goodsSlye: '77' })).toBe('200 ')
+})
+
+it('loses nothing of the configuration that several people write at once', async () => {
+  const { admin, ok } = company
+  const units = Array.from({ length: 8 }, (_, turn) => `桶${turn}`)
+  await Promise.all([
+    ...units.map((goodsJldw) => ok('/api/goods/add-jldw', { goodsMenu, goodsJldw })),
+    ...[1, 2, 3].map((menu) => admin.configure('ccc_goods_menu_jsons', { [`menu_${menu}`]: { title: `第${menu}` } })),
+    admin.configure('ccc_goods_menu_jsons', { menu_0: { update_def_days: '5' } }),
+  ])
+  await ok('/api/goods/add-jldw', { goodsMenu, goodsJldw: '桶1' })
+  const { companyConfig } = await ok<{ companyConfig: { configValue: string } }>('/api/goods/get-config')
+  const config = JSON.parse(companyConfig.configValue)
+  expect(config.menu_0.jldw.split(',').slice(-8).sort()).toEqual(units)
+  expect([config.menu_0.update_def_days, config.menu_1.title, config.menu_2.title, config.menu_3.title]).toEqual(['5', '第1', '第2', '第3'])
+})
+
+it('finds items and documents by what they are searched for', async () => {
+  const { ok, pen, paper, line, inoutOf, items, itemOf } = company
+  await ok('/api/goods/goods-type-create', { goodsMenu, typeName: '文具' })
+  const types = async () =>
+    Object.keys((await ok<{ goodsType: object }>('/api/goods/goods-type-list', { goodsMenu })).goodsType).map(Number)
+  await ok('/api/goods/goods-type-create', { goodsMenu, typeName: '本册', parentTypeId: (await types())[0] })
+  const [stationery, books] = await types()
+  const book = await itemOf('练习本', { goodsType: books, goodsSlyeAlert: 3, goodsBzu: 'a-4 大小' })
+  const { dmDeptId } = await ok('/api/dept/create', { deptName: '销售部' })
+  const first = await inoutOf([line(4, { goodsId: book }), line(2)], { inoutZy: '开学备货', inoutRq: '2001-03-10' })
+  const second = await inoutOf([line(1, { goodsId: book, inoutZy: '样品' })], { inOrOut: -1, inoutRq: '2026-03-11', dmDeptId })
+
+  const itemQueries: [filter: object, found: number[]][] = [
+    [{}, [book, paper, pen]],
+    [{ keyWord: 'A4' }, [paper]],
+    [{ keyWord: 'A-4' }, [book]],
+    [{ quantity: '1' }, [book, pen]],
+    [{ quantity: '0' }, [paper]],
+    [{ quantity: '-1' }, [book, paper]],
+    [{ typeId: stationery }, [book]],
+    [{ isAvailable: 0 }, []],
+    [{ countLimit: 1, startLimit: 1 }, [paper]],
+  ]
+  for (const [filter, found] of itemQueries) expect([filter, (await items(filter)).map(({ goodsId }) => goodsId)]).toEqual([filter, found])
+
+  const rows = async (filter: object, path = 'query') =>
+    (await ok<{ data: GoodsFlowRow[] }>(`/api/goods-inout/${path}`, { goodsMenu, ...filter })).data
+  const documentQueries: [filter: object, found: [mainId: number, mainSl: number][]][] = [
+    [
+      {},
+      [
+        [second, 1],
+        [first, 6],
+      ],
+    ],
+    [
+      { inoutListStyle: 'detail' },
+      [
+        [second, 1],
+        [first, 4],
+        [first, 2],
+      ],
+    ],
+    [{ inoutZy: '备货' }, [[first, 6]]],
+    [{ inoutZy: '样品', inoutListStyle: 'detail' }, [[second, 1]]],
+    [
+      { inoutZy: '练习', inoutListStyle: 'detail' },
+      [
+        [second, 1],
+        [first, 4],
+      ],
+    ],
+    [{ goodsId4query: pen }, [[first, 6]]],
+    [{ typeId: stationery, inOrOut: 1, inoutListStyle: 'detail' }, [[first, 4]]],
+    [{ mainCode: '1', inOrOut: -1 }, [[second, 1]]],
+    [{ beginRq: '2026-03-11', endRq: '2026-03-31' }, [[second, 1]]],
+    [{ endRq: '2001-12-31' }, [[first, 6]]],
+    [{ endRq: '2001-12-31', isInoutRq1CreateRq2: '1' }, []],
+    [{ dmDeptId, isAvailable: 1 }, [[second, 1]]],
+  ]
+  for (const [filter, found] of documentQueries)
+    expect([filter, (await rows(filter)).map(({ mainId, mainSl }) => [mainId, mainSl])]).toEqual([filter, found])
+  expect((await rows({}, 'query-from-external'))[0]).toMatchObject({
+    ...{ inoutSldf: 1, inoutSljf: 0, goodsJe: 2, inoutZy: '样品', goodsInOutMain: { mainCode: '1', nodbInOrOutTitle: '领用', mainSl: 1 } },
+    goods4show: { goodsId: book, goodsType: books, parentGoodsType: stationery },
+  })
 })

@@ -4,6 +4,8 @@ import { advanceFilterFields, matching as advancesMatching } from '../../books/a
 import { advancePage } from '../../books/advances/rows'
 import { debtFilterFields } from '../../books/debts/filter'
 import { debtList } from '../../books/debts/list'
+import { inoutFilterFields, matchingInouts } from '../../books/goods/filter'
+import { inoutPage, namedInouts } from '../../books/goods/inoutRows'
 import { asOwned } from '../../books/journal/external'
 import { journalFilterFields, matching as entriesMatching } from '../../books/journal/filter'
 import { journalPage } from '../../books/journal/query'
@@ -12,18 +14,21 @@ import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { direction, optionalId, page, rawText } from '../../http/fields'
 import { pagedResult, type Page } from '../../http/paging'
+import { goodsMenu } from '../goods/fields'
 
 interface Rights {
   incomes: RightCode
   expenses: RightCode
   debts: RightCode
   advances: RightCode
+  /** Any of these, for a goods menu. */
+  goods: (menu: number) => RightCode[]
 }
 
 type Filter<Shape extends ZodRawShape> = z.infer<z.ZodObject<Shape>> & Page
 
-/** What the journal, receivables and payables, and advances have of one project or department. */
-export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, debts, advances }: Rights) {
+/** What the journal, receivables and payables, advances and goods menus have of one project or department. */
+export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, debts, advances, goods }: Rights) {
   const key = ownerKeys[kind]
   const codeField = `${key}CheckCode`
 
@@ -63,5 +68,11 @@ export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, de
     ),
 
     tab('ys-yf-yj-query', [advances], advanceFilterFields, (member, filter) => advancePage(member, advancesMatching(filter), filter)),
+
+    tab('goods-inout-query', [], { ...inoutFilterFields, goodsMenu }, async (member, filter) => {
+      member.company.need(...goods(filter.goodsMenu))
+      const { data, ...more } = await inoutPage(member, filter.goodsMenu, matchingInouts(filter), filter)
+      return { data: await namedInouts(member, data), ...more }
+    }),
   ]
 }

@@ -27,7 +27,7 @@ afterAll(() => server.stop())
 
 const ofProjects = '/api/project/pm-'
 const ofDepts = '/api/dept-manage/'
-const tabs = ['balance-query', 'should-inc-pay-query', 'ys-yf-yj-query']
+const tabs = ['balance-query', 'should-inc-pay-query', 'ys-yf-yj-query', 'goods-inout-query']
 const json = (...rows: object[]) => JSON.stringify({ ...rows })
 
 const codeOf = (owner: { dmProjectId: number } | { dmDeptId: number }) =>
@@ -45,6 +45,11 @@ it('answers for the owner of the check code alone', async () => {
   await owe({ ...named, shouldIncPay: -1, dmBalanceKmId: 5500004 })
   const ysyfyjId = await advanceBy()
   await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-10', ...named })
+  const goodsMenu = 0
+  await ok('/api/goods/create', { goodsMenu, goodsName: '笔' })
+  const [{ goodsId }] = await listed<{ goodsId: number }>('/api/goods/query', { goodsMenu })
+  const detailList = json({ goodsId, inoutSl: 2 })
+  await ok('/api/goods-inout/create', { goodsMenu, inOrOut: -1, inoutRq: '2026-03-10', detailList, ...named })
 
   const stranger = await server.newCompany('别家')
   const foreign = await stranger.ok('/api/project/create', { projectName: '别家的' })
@@ -55,13 +60,14 @@ it('answers for the owner of the check code alone', async () => {
     codeOf(foreign as typeof shop),
   ]
   for (const tab of tabs) {
-    for (const code of unknown) expect(await refused(ofProjects + tab, { ...code, ...shop })).toBe('400 该项目不存在，或者您不能查看')
-    expect(await refused(ofDepts + tab, sales)).toBe('400 该部门不存在，或者您不能查看')
-    expect(await listed(ofProjects + tab, codeOf(shop))).toHaveLength(1)
-    expect(await listed(ofProjects + tab, { ...codeOf(shop), ...shop, ...sales })).toHaveLength(1)
-    expect(await listed(ofProjects + tab, { ...codeOf(shop), ...house })).toEqual([])
-    expect(await listed(ofProjects + tab, codeOf(house))).toEqual([])
-    expect(await listed(ofDepts + tab, codeOf(sales))).toHaveLength(1)
+    for (const code of unknown)
+      expect(await refused(ofProjects + tab, { goodsMenu, ...code, ...shop })).toBe('400 该项目不存在，或者您不能查看')
+    expect(await refused(ofDepts + tab, { goodsMenu, ...sales })).toBe('400 该部门不存在，或者您不能查看')
+    expect(await listed(ofProjects + tab, { goodsMenu, ...codeOf(shop) })).toHaveLength(1)
+    expect(await listed(ofProjects + tab, { goodsMenu, ...codeOf(shop), ...shop, ...sales })).toHaveLength(1)
+    expect(await listed(ofProjects + tab, { goodsMenu, ...codeOf(shop), ...house })).toEqual([])
+    expect(await listed(ofProjects + tab, { goodsMenu, ...codeOf(house) })).toEqual([])
+    expect(await listed(ofDepts + tab, { goodsMenu, ...codeOf(sales) })).toHaveLength(1)
   }
 })
 

@@ -1,11 +1,12 @@
 import { and, asc, desc, eq, type SQL } from 'drizzle-orm'
-import type { GoodsFlowRow, GoodsInoutLine, GoodsInoutMain } from '@/api/goods'
+import type { GoodsFlowRow, GoodsInoutLine, GoodsInoutMain, OwnedGoodsInout } from '@/api/goods'
 import { orNone } from '../../db/columns'
 import { goodsInoutDetail, goodsInoutMain, goodsItem } from '../../db/goods'
 import { employee, goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
+import { referencedNames } from '../masterData/references'
 import { inoutScope } from './held'
 import { itemRow } from './itemRows'
 import { summaryOf } from './lines'
@@ -108,6 +109,18 @@ export async function inoutPage(member: Member, menu: number, where: SQL | undef
     .offset(offset)
     .limit(limit)
   return pagedResult(found.map(mainRow), asked)
+}
+
+/** With the names of what they belong to, as a project or department lists them. */
+export async function namedInouts({ tx }: Member, found: GoodsInoutMain[]): Promise<OwnedGoodsInout[]> {
+  const nameOf = await referencedNames(tx, found)
+  return found.map((inout) => ({
+    ...inout,
+    goodsPics: inout.mainPics,
+    dmPartnerName: nameOf('dmPartnerId', inout.dmPartnerId),
+    dmProjectName: nameOf('dmProjectId', inout.dmProjectId),
+    dmDeptName: nameOf('dmDeptId', inout.dmDeptId),
+  }))
 }
 
 /** A row for each line, which has the quantity and the amount of that line alone. */

@@ -12,6 +12,7 @@ import { datePayments } from './approvals'
 import { plantCatalogue } from './catalogue'
 import { plantClaims } from './claims'
 import { plantDebts } from './debts'
+import { goodsSteps } from './goods'
 import { plantInvoices } from './invoices'
 import { plantReports } from './reports'
 import { plantCheckBank } from './reconciliation'
@@ -42,6 +43,7 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   ...orderSteps,
   plantPartners,
   plantProjects,
+  ...goodsSteps,
   plantManagers,
   plantSalary,
   plantReports,

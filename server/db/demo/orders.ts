@@ -8,14 +8,14 @@ import { kinds } from '../../books/orders/kinds'
 import { orderBook } from '../../books/orders/orders'
 import type { LineFields } from '../../books/orders/papers'
 import { settleWith } from '../../books/orders/settlements'
-import { demoUserId } from '../../books/people/users'
-import { CompanyAccess, type Member } from '../../http/access'
+import type { Member } from '../../http/access'
 import { timeZone } from '../../time'
 import { stuff, stuffStoreYe } from '../catalogue'
 import { invoiceRelate } from '../invoices'
 import { accountBalance, balanceLink } from '../journal'
 import type { Db } from '../open'
 import { stuffInout, stuffOrder } from '../orders'
+import { planter } from './planter'
 
 /** What was ordered from suppliers and by customers: what the journal says was paid for has been ordered before, and most of it has moved. */
 
@@ -112,9 +112,6 @@ function linesFor({ type, je, zy }: Story, stock: Stock, turn: number) {
 
 const dayAgo = (days: number) => dayjs().subtract(Math.max(0, days), 'day').format('YYYY-MM-DD')
 const withoutStore = ({ storeId: _, ...line }: LineFields & { storeId: number }) => line
-
-// What is done here neither shows records nor sends anything.
-const planter = (tx: Db, companyId: number) => ({ tx, userId: demoUserId, company: new CompanyAccess(companyId, true, []) }) as Member
 
 const parts = 5
 
