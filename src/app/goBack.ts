@@ -1,14 +1,14 @@
-import { useRouter, type Router } from 'vue-router'
+import { useRouter, type LocationQueryRaw, type Router } from 'vue-router'
 import { routeTable, type RouteName } from './routeTable'
 
 /** One step back; from the screen that the app was opened with, home. */
 export const goBack = (router: Router) => (router.options.history.state.back ? router.back() : router.push('/'))
 
 /** Forms lead to the list of what they make, and the list doesn't lead back into them. */
-export function useWayTo(list: RouteName) {
+export function useWayTo(list: RouteName, query?: LocationQueryRaw) {
   const router = useRouter()
   return () => {
     const [cameFrom] = String(router.options.history.state.back ?? '').split('?')
-    return cameFrom === routeTable[list].path ? router.back() : router.replace({ name: list })
+    return cameFrom === routeTable[list].path ? router.back() : router.replace({ name: list, query })
   }
 }

@@ -36,6 +36,7 @@ export const itemRow = (item: GoodsItem, section: GoodsSection) => ({
   total: goodsWorth(item, section),
   extGoodsSlye: quantityText(item.goodsSlye, section),
   extGoodsTypeName: categoryName(item.goodsType),
+  lastupdateTime: item.lastupdate_time,
 })
 export type GoodsItemRow = ReturnType<typeof itemRow>
 
@@ -49,6 +50,7 @@ export type GoodsInoutRow = ReturnType<typeof flowRow>
 export const externalRow = (row: GoodsFlowRow, section: GoodsSection) => ({
   ...row,
   ...authors(row.createUserid, row.lastupdate_userId, section),
+  lastupdateTime: row.lastupdate_time,
   extGoodsTypeName: categoryName(row.goods4show.goodsType),
   parentGoodsTypeName: categoryName(row.goods4show.parentGoodsType),
 })

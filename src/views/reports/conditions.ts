@@ -56,13 +56,14 @@ function scope<Query extends Scope>(
   ]
 }
 
-const month: Condition<MonthAsked> = {
+export const oneMonth = <Query extends { yyyyMM: string }>(required?: string): Condition<Query> => ({
   keys: ['yyyyMM'],
   field: {
     type: 'datePicker',
     name: 'yyyyMM',
     label: '查询月份',
     props: {
+      ...(required && { rules: [{ required: true, message: required }] }),
       type: 'year-month',
       formatter: (date: string) => monthFormat(date),
       clearable: false,
@@ -73,12 +74,12 @@ const month: Condition<MonthAsked> = {
   },
   says: ({ yyyyMM }) => yyyyMM,
   days: { bounds: ['yyyyMM', 'yyyyMM'] },
-}
+})
 
 const range = (label: string) => months<MonthsAsked>(['begin_yyyy_MM', 'end_yyyy_MM'], label, rangeButtons)
 
-export const monthConditions = [month, ...scope<MonthAsked>()]
-export const monthTabConditions = [month, ...scope<MonthAsked>({ placeholder: '请选择类别', verb: '请选择' })]
+export const monthConditions = [oneMonth<MonthAsked>(), ...scope<MonthAsked>()]
+export const monthTabConditions = [oneMonth<MonthAsked>(), ...scope<MonthAsked>({ placeholder: '请选择类别', verb: '请选择' })]
 export const monthsConditions = [range('查询月份'), ...scope<MonthsAsked>()]
 export const listConditions = [
   range('报表月份'),

@@ -19,6 +19,14 @@ const palette = [
   [290, 38, 70],
 ]
 
+const colour = ([hue, saturation, lightness]: readonly number[]) => `hsl(${hue}, ${saturation}%, ${lightness}%)`
+
+/** One for each id, whichever charts it is on. */
+export function coloursOf(ids: readonly number[]) {
+  const places = [...new Set(ids)]
+  return (id: number) => colour(palette[places.indexOf(id) % palette.length])
+}
+
 /** Those below a subject have its colour, lighter and darker. */
 const shades = [0, 16, -10, 28, -18, 8, -5]
 
@@ -32,7 +40,7 @@ export function subjectColours() {
   below.get(0)?.forEach((top, place) => {
     const [hue, saturation, lightness] = palette[place % palette.length]
     const round = shades[Math.floor(place / palette.length) % shades.length]
-    const shaded = (by: number) => `hsl(${hue}, ${saturation}%, ${Math.min(86, Math.max(24, lightness + round + by))}%)`
+    const shaded = (by: number) => colour([hue, saturation, Math.min(86, Math.max(24, lightness + round + by))])
     colours.set(top, shaded(0))
     below.get(top)?.forEach((id, at) => colours.set(id, shaded(shades[at % shades.length])))
   })

@@ -1,0 +1,76 @@
+import { h } from 'vue'
+import type { DetailField, ItemField } from '@/components/lists/listConfig'
+import { bookedLines } from '@/components/records/lastChange'
+import type { ExternalGoodsRow, GoodsInoutRow } from '@/store/goods/rows'
+import { flowColumns, quantityText, unitPriceText } from '@/store/goods/section'
+import type { GoodsSection } from '@/api/goods'
+import { numberFormat } from '@/utils/formatUtil'
+
+const labels = {
+  dmPartnerName: '对方单位',
+  dmProjectName: '归属项目',
+  dmDeptName: '归属部门',
+  employeeName: '经办人',
+  lastOutRq: '领用日期',
+}
+type Column = keyof typeof labels
+
+/** Whom a record names, as far as its menu has lists say so. */
+export const columnLines = <Row extends Record<Name, string | null>, Name extends Column>(columns: readonly Name[]): ItemField<Row>[] =>
+  columns.map((column) => ({ label: labels[column], value: (row) => row[column], show: (row) => row[column] }))
+
+/** Two figures of one line, such as what came in and what went out. */
+export const pair = (one: string, other: string) => `${one}\u2009/\u2009${other}`
+
+export const kindClass = ({ nodbInOrOutTitle }: { nodbInOrOutTitle: string }) => (nodbInOrOutTitle === '领用' ? 'color-green' : undefined)
+export const kindAndCode = ({ nodbInOrOutTitle, mainCode }: Record<'nodbInOrOutTitle' | 'mainCode', string>) =>
+  `${nodbInOrOutTitle}\u2002${mainCode}`
+
+const facts = (section: GoodsSection) =>
+  [
+    { label: '日期', value: 'inoutRq' },
+    { label: '数量', value: ({ mainSl }: { mainSl: number }) => quantityText(mainSl, section) },
+    { label: '金额', value: ({ mainJe }: { mainJe: number }) => `${numberFormat(mainJe)}元`, valueClass: 'amount' },
+  ] as const
+
+/** On the card of what came in or went out. The page of a project or department says which one it is. */
+export const flowCard = (section: GoodsSection, owned = false): ItemField<GoodsInoutRow>[] => [
+  ...facts(section),
+  ...columnLines(flowColumns(section.dmcols).filter((column) => !owned || column !== 'dmProjectName')),
+]
+
+const remark = ({ inoutZy, detailMsg }: GoodsInoutRow) =>
+  h('span', [inoutZy, ' ', detailMsg && h('span', { style: { color: 'var(--ink-soft)' } }, `（${detailMsg}）`)])
+
+export const flowSheet = (section: GoodsSection, owned = false): DetailField<GoodsInoutRow>[] => [
+  { label: '单号', value: kindAndCode },
+  ...facts(section),
+  { label: '备注', value: owned ? 'inoutZy' : remark },
+  { label: '附加票据', value: 'mainPics', type: 'file' },
+  ...bookedLines,
+]
+
+/** Of a line with its document. */
+export const externalCard = (section: GoodsSection): ItemField<ExternalGoodsRow>[] => [
+  { label: '名称', value: ({ goods4show }) => goods4show.goodsName },
+  ...facts(section),
+]
+
+export const externalSheet = (section: GoodsSection): DetailField<ExternalGoodsRow>[] => {
+  const [day, ...sums] = facts(section)
+  const price = (value: number | null) => `${unitPriceText(value, section)}元`
+  return [
+    { label: '单号', value: kindAndCode },
+    day,
+    {
+      label: '类别',
+      value: ({ parentGoodsTypeName, extGoodsTypeName }) => [parentGoodsTypeName, extGoodsTypeName].filter(Boolean).join(' / '),
+    },
+    { label: '名称', value: ({ goods4show }) => goods4show.goodsName },
+    { label: '采购单价', value: ({ goods4show }) => price(goods4show.goodsCgdj) },
+    { label: '销售单价', value: ({ goods4show }) => price(goods4show.goodsXsdj) },
+    ...sums,
+    { label: '备注', value: 'inoutZy', notSure: true },
+    ...bookedLines.map((line) => ({ ...line, label: line.label.replace('记账', '登记') })),
+  ]
+}
