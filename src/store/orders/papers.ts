@@ -181,13 +181,19 @@ export function sentInout({ type, rq, zy, yhje, je, lines, ...fields }: Paper, p
 }
 
 /** A stock document that moves what was ordered, in full: the user lowers it to what has come or gone. */
-export function documentOf(orders: readonly StuffOrderWithLines[], type: StuffKind, { storeId = '', leavesMoved = false } = {}): Paper {
+export function inoutOfOrders(
+  orders: readonly StuffOrderWithLines[],
+  type: StuffKind,
+  scaled: Scaled,
+  { storeId = '', leavesMoved = false } = {},
+): Paper {
   const ordered = orders
     .flatMap(({ orderDetailList }) => orderDetailList)
     .filter(({ stuffSl, stuffSlInout }) => !leavesMoved || decimalAdd(stuffSl, -stuffSlInout) > 0)
   const lines = ordered.map((line) => ({
     ...taken(blankLine(), line),
-    ...{ stuffYhrate: '0', stuffYhje: '0', bzu: line.stuffOrderDetailBzu, stuffSlOrdered: String(line.stuffSl), storeId },
+    ...{ stuffDj: scaled('jeScale', line.stuffDj), stuffSlOrdered: String(line.stuffSl) },
+    ...{ stuffYhrate: '0', stuffYhje: '0', bzu: line.stuffOrderDetailBzu, storeId },
   }))
   return { ...blankPaper(type), rq: today(), storeId, lines, je: String(totalsOf({ lines, yhje: '0' }).je) }
 }

@@ -21,8 +21,9 @@ import {
   type StuffConfig,
   type StuffKind,
 } from '@/api/orders'
-import { blankPaper, documentOf, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
+import { blankPaper, inoutOfOrders, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
 import { defaultInoutQuery, defaultOrderQuery, type FlowAsked, type InoutsAsked, type OrdersAsked } from './query'
+import { documentOf } from '@/utils/optionTables'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
@@ -82,7 +83,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
   }),
 
   getters: {
-    stuffConfig: ({ config }): Partial<StuffConfig> => JSON.parse(config.companyConfig?.configValue || '{}'),
+    stuffConfig: ({ config }): Partial<StuffConfig> => documentOf(config.companyConfig?.configValue),
 
     /** A number with as many decimals as the company shows, and none of its own cut off. */
     formatScale() {
@@ -131,7 +132,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
     /** Prepares a document that moves what was ordered. `leavesMoved`: but for lines of which nothing is left. */
     async inoutFromOrders(stuffOrderIds: number[], type: StuffKind, options: { storeId?: string; leavesMoved?: boolean } = {}) {
       const { data } = await listStuffOrdersWithDetail(companyId(), stuffOrderIds)
-      this.resetInoutData(documentOf(data, type, options))
+      this.resetInoutData(inoutOfOrders(data, type, this.formatScale, options))
     },
 
     /** Settles an order with a new entry. */

@@ -1,5 +1,7 @@
-import { createWarehouse, getMaxWarehouseOrderby, removeWarehouse, updateWarehouse, type Warehouse } from '@/api/catalogue'
+import { createWarehouse, getMaxWarehouseOrderby, removeWarehouse, updateWarehouse, type Sent, type Warehouse } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
+import type { FormRow } from '@/components/forms/formTable'
+import type { Entries } from '@/components/lists/listConfig'
 import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
@@ -40,19 +42,32 @@ export const WarehouseManage = recordList<Warehouse, 'storeId'>({
   edit: () => routeTo('WarehouseEdit', { type: 'edit' }),
 })
 
-export const WarehouseEdit = catalogueForm({
-  titles: ['添加仓库', '编辑仓库'],
-  record: 'currentWarehouse',
-  id: 'storeId',
-  lenient: true,
-  fields: (isNew) => [
-    !isNew && { name: 'storeCode', label: '仓库编号', type: 'line', text: ({ storeCode }) => String(storeCode) },
-    { name: 'storeName', label: '仓库名称', ...needed('请输入仓库名称') },
-    orderRow(getMaxWarehouseOrderby),
-    enabledRow,
-    { name: 'storeAddress', label: '仓库地址', type: 'note', placeholder: '请输入仓库地址' },
-    { name: 'storeBzu', label: '仓库备注', type: 'note', rows: 2, placeholder: '请输入仓库备注' },
-  ],
-  create: createWarehouse,
-  update: updateWarehouse,
-})
+type Rows = Entries<FormRow<Sent<Warehouse>>>
+
+/** `own`: what else is written down, where it stands first. */
+export const warehouseForm = (
+  titles: readonly [add: string, edit: string],
+  code: string,
+  own: Rows = [],
+  prepare?: () => Promise<unknown>,
+) =>
+  catalogueForm({
+    titles,
+    record: 'currentWarehouse',
+    id: 'storeId',
+    lenient: true,
+    prepare,
+    fields: (isNew) => [
+      !isNew && { name: 'storeCode', label: code, type: 'line', text: ({ storeCode }) => String(storeCode) },
+      ...own,
+      { name: 'storeName', label: '仓库名称', ...needed('请输入仓库名称') },
+      orderRow(getMaxWarehouseOrderby),
+      enabledRow,
+      { name: 'storeAddress', label: '仓库地址', type: 'note', placeholder: '请输入仓库地址' },
+      { name: 'storeBzu', label: '仓库备注', type: 'note', rows: 2, placeholder: '请输入仓库备注' },
+    ],
+    create: createWarehouse,
+    update: updateWarehouse,
+  })
+
+export const WarehouseEdit = warehouseForm(['添加仓库', '编辑仓库'], '仓库编号')
