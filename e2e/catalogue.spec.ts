@@ -99,8 +99,12 @@ test('a category says what its commodities differ by, and they come in every com
   await page.getByLabel('不再限于商品类别：雨衣').click()
   await expect(card(page)).toHaveCount(4)
 
+  const { companyId, ask } = person
+  await ask('/api/stuff/create-warehouse', { companyId, storeName: '城南仓库' })
+  await ask('/api/stuff/remove-warehouse', { companyId, storeId: 1 })
   await page.goto('/stuff/goods-manage')
   await add(page)
+  await expect(page.getByPlaceholder('请选择默认仓库')).toHaveValue('城南仓库')
   await page.getByPlaceholder('请输入商品名称').fill('成人雨衣')
   await page.getByPlaceholder('请选择商品类型').click()
   await page.getByRole('option', { name: '雨衣' }).click()

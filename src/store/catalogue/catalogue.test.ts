@@ -59,7 +59,7 @@ it('names what commodities are described by', async () => {
 
 it('offers what is stopped only where it was chosen', () => {
   const units = [unit(1, '个'), { ...unit(2, '箱'), isAvailable: 0 }, { ...unit(3, '打'), isAvailable: 0 }]
-  const names = (...chosen: unknown[]) => offered(units, 'dmJldwId', ...chosen).map(({ jldwName }) => jldwName)
+  const names = (chosen?: unknown) => offered(units, 'dmJldwId', chosen).map(({ jldwName }) => jldwName)
   expect([names(), names(''), names(3)]).toEqual([['个'], ['个'], ['个', '打']])
 })
 

@@ -31,8 +31,8 @@ export const feeMap = (records?: FeeType[]) =>
   entries(records, 'dmFeeTypeId', ({ dmFeeTypeId, feeTypeName, firstSpell }) => named(dmFeeTypeId, feeTypeName, firstSpell))
 
 /** What a form can choose from: what is stopped stays only where it was chosen. */
-export const offered = <Row extends { isAvailable: number }>(rows: readonly Row[], key: keyof Row, ...chosen: unknown[]) =>
-  rows.filter((row) => row.isAvailable || chosen.includes(row[key]))
+export const offered = <Row extends { isAvailable: number }>(rows: readonly Row[], key: keyof Row, chosen?: unknown) =>
+  rows.filter((row) => row.isAvailable || row[key] === chosen)
 
 /** The order number of records that nobody has moved; a category with another one is pinned to the top. */
 export const unpinned = 100000

@@ -74,7 +74,7 @@ export const formBy = (key: string, forms: Readonly<Record<string, Component>>) 
   defineComponent({
     setup() {
       const { query } = useRoute()
-      return () => h(forms[String(query[key])] ?? Object.values(forms)[0])
+      return () => h(forms[String(query[key])] ?? Object.values(forms)[0], { onContextmenu: (event: Event) => event.preventDefault() })
     },
   })
 
