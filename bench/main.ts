@@ -10,6 +10,7 @@ import { measureOrders } from './orders'
 import { measureProjects } from './projects'
 import { measurePartners } from './partners'
 import { measureReports } from './reports'
+import { measureSalary } from './salary'
 
 const suites: Record<string, () => Promise<void>> = {
   frame: measureFrame,
@@ -24,6 +25,7 @@ const suites: Record<string, () => Promise<void>> = {
   partners: measurePartners,
   catalogue: measureCatalogue,
   reports: measureReports,
+  salary: measureSalary,
 }
 
 const asked = process.argv.slice(2)

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { SalaryDetail, SalaryStat } from '@/api/salary'
 import { startTestServer, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -49,4 +50,90 @@ it('begins with a template of the company, and adds up what the rows of a sheet 
     { employeeName: '李四', deptName: '财务部' },
   ])
   expect(await refusedTo('detail-create', { salaryMainId, ...pay('王五', 'Infinity') })).toBe('400 基本工资必须是数值，最多2位小数')
+})
+
+it('copies people, or what they get, too, from the last sheet that fits', async () => {
+  const { ok, tplId, sheetOf, sheets, rowsOf, pay } = company
+  const other = await ok('/api/salary/template-create', {
+    ...{ tplMc: '奖金表', tplBzu: '', yvDept: '11', yfgzColName: 'c01', sfgzColName: 'c01' },
+    colItems: JSON.stringify([{ colname: 'c01', t: '奖金', y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', def: '50', m: 0 }]),
+  })
+  await sheetOf([pay('张三', '1000', { deptName: '财务部', smsMobile: '13900000001' })], { yyyyMM: '2026-01' })
+  await sheetOf([{ employeeName: '李四', c01: '300' }], { ...other, yyyyMM: '2026-02' })
+  const copied = async (fields: object) => {
+    const salaryMainId = await sheetOf([], { yyyyMM: '2020-01', ...fields })
+    const rows = await rowsOf(salaryMainId)
+    await ok('/api/salary/remove', { salaryMainId })
+    return rows.map(({ employeeName, deptName, smsMobile, c01, sfgzJe }) => [employeeName, deptName, smsMobile, c01, sfgzJe].join())
+  }
+  expect(await copied({ tplId, copyLast: '3' })).toEqual(['张三,财务部,13900000001,1000,1000'])
+  expect(await copied({ tplId, copyLast: '2' })).toEqual(['李四,,,,0'])
+  expect(await copied({ ...other, copyLast: '2' })).toEqual(['李四,,,300,300'])
+  expect(await copied({ ...other, copyLast: '1' })).toEqual(['李四,,,50,50'])
+  expect(await copied({ tplId, copyLast: '0' })).toEqual([])
+  expect(await sheets({ beginRq: '2026-02-01', endRq: '2026-02-28' })).toHaveLength(1)
+})
+
+it('keeps rows in the order in which they were put, and finds them by words and ranges', async () => {
+  const { ok, sheetOf, rowsOf, pay } = company
+  const salaryMainId = await sheetOf([pay('甲', '10', { deptName: '财务部' }), pay('乙', '-0.5'), pay('丙', '300')])
+  const names = async (filter: object = {}) => (await rowsOf(salaryMainId, filter)).map(({ employeeName }) => employeeName || '-').join('')
+  const [first, second, third] = await rowsOf(salaryMainId)
+  const change = (path: string, { salaryDetailId }: typeof first, fields: object = {}) =>
+    ok(`/api/salary/${path}`, { salaryMainId, salaryDetailId, ...fields })
+  await change('detail-move', third, { upDown: 'up' })
+  await change('detail-move', first, { upDown: 'up' })
+  await change('detail-insert-up', second)
+  expect(await names()).toBe('甲丙-乙')
+  await ok('/api/salary/detail-remove-by-ids', { salaryMainId, salaryDetailIds: first.salaryDetailId })
+  await ok('/api/salary/detail-create', { salaryMainId, ...pay('丁', '20', { deptName: '销售部' }) })
+  expect(await names()).toBe('丙-乙丁')
+
+  const cases: [filter: object, names: string][] = [
+    [{ employeeNames: '丙 丁' }, '丙丁'],
+    [{ deptNames: '销售' }, '丁'],
+    [{ allKeys: '0-20' }, '丁'],
+    [{ allKeys: '-1-0', configItemColName: 'c06' }, '乙'],
+    [{ allKeys: '30', configItemColName: 'c06' }, '丙'],
+    [{ allKeys: '300', configItemColName: 'c02' }, ''],
+  ]
+  for (const [filter, found] of cases) expect([filter, await names(filter)]).toEqual([filter, found])
+})
+
+it('is unlocked by who has locked it, or by an administrator', async () => {
+  const { admin, sheetOf, sheets, refusedTo } = company
+  const [one, other] = [await server.newMember(admin.companyId, ['8554']), await server.newMember(admin.companyId, ['8551'])]
+  const salaryMainId = await sheetOf()
+  const lock = (member: typeof one, lockStatus: 0 | 1) => refusedTo('update-lock-status', { salaryMainId, lockStatus }, member)
+  expect([await lock(one, 1), await lock(other, 0), await lock(other, 1)]).toEqual([
+    '200 ',
+    '403 只有锁定人或管理员可以解锁',
+    '400 该工资表已被其他人锁定',
+  ])
+  expect((await sheets())[0].sdgzbUserid).toBe(one.userId)
+  expect([await lock(one, 0), await lock(other, 1), await lock(admin, 0)]).toEqual(['200 ', '200 ', '200 '])
+})
+
+it('adds up what everybody got in some months', async () => {
+  const { ok, sheetOf, pay, refusedTo } = company
+  for (const yyyyMM of ['2026-01', '2026-02', '2026-03'])
+    await sheetOf([pay('张三', '1000.1', { deptName: '财务部' }), pay('李四', '2000', { deptName: '财务部' }), pay('张三丰', '1')], {
+      yyyyMM,
+    })
+  const salaryMainId = await sheetOf([pay('张三', '9')], { yyyyMM: '2026-02' })
+  expect(await refusedTo('update', { salaryMainId, yyyyMM: '2026-02', name: '作废', bzu: '', isAvailable: 0 })).toBe('200 ')
+
+  const months = { beginYyyyMm: '2026-02', endYyyyMm: '2026-03' }
+  const groups = async (fields: object) =>
+    (await ok<SalaryStat[]>('/api/salary/stat-list', { ...months, ...fields })).map(
+      ({ deptName, employeeName, salaryCount, sfgzJe, c01 }) => [deptName, employeeName, salaryCount, sfgzJe, c01].join(),
+    )
+  expect(await groups({})).toEqual(['财务部,张三,2,2000.2,2000.2', '财务部,李四,2,4000,4000', ',张三丰,2,2,2'])
+  expect(await groups({ groupByDept: 'group_by_dept', deptName: '销售，财务' })).toEqual(['财务部,,4,6000.2,6000.2'])
+  const details = async (fields: object) =>
+    (await ok<SalaryDetail[]>('/api/salary/stat-detail', { employeeName: '张三', ...fields })).map(
+      (row) => `${row.salaryYyyyMm_forshow} ${row.employeeName}`,
+    )
+  expect(await details({ ...months, queryType: 'equals' })).toEqual(['2026-03 张三', '2026-02 张三'])
+  expect(await details({ beginYyyyMm: '2026-03', endYyyyMm: '2026-03' })).toEqual(['2026-03 张三', '2026-03 张三丰'])
 })

@@ -3,7 +3,7 @@ import { readDocument } from '../../books/config/documents'
 import { sheetScope } from '../../books/salary/held'
 import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
 import { post } from '../../http/endpoint'
-import { flag, onOrOff, optionalId, yesOrNo } from '../../http/fields'
+import { flag, onOrOff, optionalId, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { itsMonth, monthAsked, page, safe, salaryMainId, shown, title, tplId, worked } from './fields'
 
@@ -20,7 +20,7 @@ export const sheets = [
   shown(
     '/api/salary/query',
     {
-      isAvailable: yesOrNo('有效', '1').optional(),
+      isAvailable: text('有效', 1),
       tplId: optionalId('工资模板'),
       beginRq: monthAsked('开始月份'),
       endRq: monthAsked('结束月份'),

@@ -46,22 +46,40 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
   const { companyId } = member.company
   await takeTurn(member)
   await needAccounts(member, ...entries.map(({ accountId }) => accountId))
+  await needParts(tx, companyId, entries, dmMoneyRateId)
+  const come = (dmMoneyRateId ? await inCurrencyOfAccounts(tx, entries, dmMoneyRateId) : entries).map((entry) => stored(entry, companyId))
+  const codes = await codesFor(member, entries)
+  const heads = come.map(({ head }, index) => ({
+    ...{ ...head, companyId, balanceCode: codes[index], createUserId: userId, lastupdateUserId: userId },
+  }))
   const balanceIds: number[] = []
-  const come = []
-  for (const given of entries) {
-    await needParts(tx, companyId, given, dmMoneyRateId)
-    const entry = stored(dmMoneyRateId ? await inCurrencyOfAccount(tx, given, dmMoneyRateId) : given, companyId)
-    const balanceCode = given.balanceCode || (await takeCode(member, accountBalance))
-    const [{ balanceId }] = await tx
+  for (let start = 0; start < heads.length; start += mostAtOnce) {
+    const made = await tx
       .insert(accountBalance)
-      .values({ ...entry.head, companyId, balanceCode, createUserId: userId, lastupdateUserId: userId })
+      .values(heads.slice(start, start + mostAtOnce))
       .returning({ balanceId: accountBalance.balanceId })
-    await writeParts(tx, [{ balanceId, ...entry }])
-    balanceIds.push(balanceId)
-    come.push(entry)
+    balanceIds.push(...made.map(({ balanceId }) => balanceId))
   }
+  await writeParts(
+    tx,
+    come.map((entry, index) => ({ balanceId: balanceIds[index], ...entry })),
+  )
   await countIn(tx, companyId, { come })
   return balanceIds
+}
+
+/** A statement has room for so many values. */
+const mostAtOnce = 500
+
+/** An entry without a number gets the one after the highest before it. */
+async function codesFor(member: Member, entries: Entry[]) {
+  if (entries.every(({ balanceCode }) => balanceCode)) return entries.map(({ balanceCode }) => balanceCode!)
+  let next = BigInt(await takeCode(member, accountBalance))
+  return entries.map(({ balanceCode }) => {
+    if (!balanceCode) return String(next++)
+    if (/^\d+$/.test(balanceCode) && BigInt(balanceCode) >= next) next = BigInt(balanceCode) + 1n
+    return balanceCode
+  })
 }
 
 /** Changes what is given of an entry; the rest stays. */
@@ -73,7 +91,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   const before = await withParts(tx, row)
   const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
   if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
-  await needParts(tx, companyId, after)
+  await needParts(tx, companyId, [after])
   const entry = stored(after, companyId)
   if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
 
@@ -134,27 +152,42 @@ async function needAccounts({ tx, company, userId }: Member, ...accountIds: numb
 }
 
 /** Everything that an entry names is the company's, and its subjects are of its direction. */
-async function needParts(tx: Db, companyId: number, { shares = [], lines = [], ...entry }: Entry, dmMoneyRateId?: number) {
-  await needReferences(tx, companyId, [entry, { dmMoneyRateId }, ...lines, ...shares])
-  await needSubjectsOf(tx, classOf(entry.balanceIncPay), [entry, ...lines])
+async function needParts(tx: Db, companyId: number, entries: Entry[], dmMoneyRateId?: number) {
+  const partsOf = ({ shares = [], lines = [], ...entry }: Entry) => [entry, ...lines, ...shares]
+  await needReferences(tx, companyId, [{ dmMoneyRateId }, ...entries.flatMap(partsOf)])
+  for (const balanceIncPay of [1, -1] as const) {
+    const ofClass = entries.filter((entry) => entry.balanceIncPay === balanceIncPay)
+    await needSubjectsOf(
+      tx,
+      classOf(balanceIncPay),
+      ofClass.flatMap(({ lines = [], ...entry }) => [entry, ...lines]),
+    )
+  }
 }
 
 export const classOf = (balanceIncPay: IncPay) => (balanceIncPay === 1 ? '收入' : '支出')
 
-async function inCurrencyOfAccount(tx: Db, entry: Entry, dmMoneyRateId: number): Promise<Entry> {
-  const [own] = await tx
-    .select({ rate: moneyRate.lastMoneyRate, dmMoneyRateId: moneyRate.dmMoneyRateId })
+async function inCurrencyOfAccounts(tx: Db, entries: Entry[], dmMoneyRateId: number): Promise<Entry[]> {
+  const accountIds = entries.map(({ accountId }) => accountId)
+  const owns = await tx
+    .select({ accountId: account.accountId, rate: moneyRate.lastMoneyRate, dmMoneyRateId: moneyRate.dmMoneyRateId })
     .from(account)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
-    .where(eq(account.accountId, entry.accountId))
-  if (own.dmMoneyRateId === dmMoneyRateId) return entry
+    .where(inArray(account.accountId, accountIds))
   const [given] = await tx.select({ rate: moneyRate.lastMoneyRate }).from(moneyRate).where(eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
+  return entries.map((entry) => {
+    const own = owns.find(({ accountId }) => accountId === entry.accountId)!
+    return own.dmMoneyRateId === dmMoneyRateId ? entry : convertedEntry(entry, given.rate, own.rate)
+  })
+}
+
+function convertedEntry(entry: Entry, from: number, to: number): Entry {
   const { balanceJe, shares = [], lines = [] } = entry
-  const parts = (amounts: string[]) => convertedParts(balanceJe, amounts, given.rate, own.rate)
+  const parts = (amounts: string[]) => convertedParts(balanceJe, amounts, from, to)
   const [ofShares, ofLines] = [parts(shares.map((share) => share.balanceProjectJe)), parts(lines.map((line) => line.balanceJe))]
   return {
     ...entry,
-    balanceJe: converted(balanceJe, given.rate, own.rate),
+    balanceJe: converted(balanceJe, from, to),
     shares: shares.map((share, index) => ({ ...share, balanceProjectJe: ofShares[index] })),
     lines: lines.map((line, index) => ({ ...line, balanceJe: ofLines[index] })),
   }

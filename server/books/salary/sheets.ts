@@ -55,7 +55,8 @@ export async function sheetShown(member: Member, salaryMainId: number) {
 }
 
 interface Asked {
-  isAvailable?: boolean
+  /** "1" or "0"; empty for both. */
+  isAvailable: string
   tplId: number
   /** Months, both included. */
   beginRq: string
@@ -64,7 +65,7 @@ interface Asked {
 
 export async function sheetPage(member: Member, { isAvailable, tplId, beginRq, endRq }: Asked, page: Page) {
   const where = and(
-    isAvailable === undefined ? undefined : eq(salaryMain.isAvalible, Number(isAvailable)),
+    isAvailable ? eq(salaryMain.isAvalible, Number(isAvailable === '1')) : undefined,
     tplId ? eq(salaryMain.tplId, tplId) : undefined,
     between(salaryMain.salaryYyyyMm, beginRq, endRq),
   )
