@@ -45,6 +45,8 @@ export default defineConfig({
   build: {
     target: ['chrome83', 'safari14'],
     outDir: 'dist/app',
+    // The register of fixed assets has the usual name.
+    assetsDir: 'built',
     emptyOutDir: true,
     reportCompressedSize: false,
     rolldownOptions: { output: { codeSplitting: { groups } } },

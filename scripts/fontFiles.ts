@@ -21,7 +21,7 @@ export function fontFiles(): Plugin {
             .replace(inlineFont, (_url, kind: string, base64: string) => {
               const source = Buffer.from(base64, 'base64')
               const name = `font-${createHash('sha256').update(source).digest('hex').slice(0, 8)}.${kind}`
-              this.emitFile({ type: 'asset', fileName: `assets/${name}`, source })
+              this.emitFile({ type: 'asset', fileName: `built/${name}`, source })
               return `url(${name})`
             })
         }

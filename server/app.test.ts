@@ -12,9 +12,9 @@ let app: Awaited<ReturnType<typeof createApp>>
 beforeAll(async () => {
   server = await startTestServer()
   const pages = join(server.settings.dataDir, 'pages')
-  mkdirSync(join(pages, 'assets'), { recursive: true })
+  mkdirSync(join(pages, 'built'), { recursive: true })
   writeFileSync(join(pages, 'index.html'), '<!doctype html>')
-  writeFileSync(join(pages, 'assets', 'main-1a2b.js'), 'go()')
+  writeFileSync(join(pages, 'built', 'main-1a2b.js'), 'go()')
   app = await createApp(server.db, server.services, { pages })
 })
 afterAll(async () => {
@@ -28,8 +28,9 @@ it.each([
   ['GET', '/', 200, 'no-cache'],
   ['HEAD', '/user/login', 200, 'no-cache'],
   ['GET', '/index.html', 200, 'no-cache'],
-  ['GET', '/assets/main-1a2b.js', 200, forever],
-  ['GET', '/assets/main-of-last-week.js', 404, undefined],
+  ['GET', '/built/main-1a2b.js', 200, forever],
+  ['GET', '/built/main-of-last-week.js', 404, undefined],
+  ['GET', '/assets/index', 200, 'no-cache'],
   ['GET', '/api/nothing', 404, undefined],
   ['POST', '/user/login', 404, undefined],
 ] as const)('answers %s %s with %i, kept: %s', async (method, url, status, kept) => {

@@ -70,7 +70,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
       setHeaders,
     })
   app.setNotFoundHandler(async (request, reply) => {
-    const asksForPage = /^(GET|HEAD)$/.test(request.method) && hasPages && !/^\/(api|app|common|rivazuzaru|assets)\//.test(request.url)
+    const asksForPage = /^(GET|HEAD)$/.test(request.method) && hasPages && !/^\/(api|app|common|rivazuzaru|built)\//.test(request.url)
     if (!asksForPage) return reply.status(404).send({ code: 404, msg: '没有这个地址' })
     await reply.helmet()
     return reply.sendFile('index.html')
@@ -78,9 +78,9 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   return app
 }
 
-/** Assets are named after their content and never change; everything else is asked for again, so that a new release reaches everybody. */
+/** What is built is named after their content and never change; everything else is asked for again, so that a new release reaches everybody. */
 function setHeaders(reply: { setHeader(name: string, value: string): unknown }, file: string) {
-  reply.setHeader('Cache-Control', basename(dirname(file)) === 'assets' ? 'public, max-age=31536000, immutable' : 'no-cache')
+  reply.setHeader('Cache-Control', basename(dirname(file)) === 'built' ? 'public, max-age=31536000, immutable' : 'no-cache')
   reply.setHeader('Vary', 'Accept-Encoding')
 }
 

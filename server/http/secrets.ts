@@ -41,6 +41,7 @@ export async function passwordMatches(password: string, stored: string | null | 
 export type CodeKind =
   | 'account'
   | 'apply'
+  | 'assets'
   | 'balance'
   | 'baoxiao'
   | 'dept'

@@ -114,7 +114,7 @@ export const {
   assetsConfigGet: document.get,
   assetsConfigSet: document.set,
   queryAssetsFromExternal: post<
-    InCompany & Page & { beginRq: string; endRq: string; dmPartnerId?: Typed; employeeId?: Typed },
+    InCompany & Page & { beginRq: string; endRq: string; keyWord?: string; dmPartnerId?: Typed; employeeId?: Typed },
     PagedResult<ExternalAsset>
   >('/api/assets/query-from-external'),
 })

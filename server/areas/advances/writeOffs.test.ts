@@ -52,7 +52,6 @@ describe('an advance is written off', () => {
     const used = await book({ ...earned, balanceJe: '10' })
     await ok(settling, choice(await owe(), used))
     expect(await refused(selected, byEntry(one, used))).toBe('400 没有可核销的金额')
-    expect(await refused(selected, { ...byEntry(one, used), ywType: 'ASSETS' })).toBe('400 该类记录暂时不能用于核销')
   })
 
   it('otherwise, by no more than is open', async () => {

@@ -6,6 +6,7 @@ import { shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
+import { holdAssetToWriteOff } from '../assets/records'
 import { Exact, total } from '../ledger/currencies'
 import { writeOffs, type Source } from '../writeOffs'
 import { entrySource } from '../writeOffs/entries'
@@ -34,7 +35,6 @@ async function settledWith(tx: Db, balanceId: number) {
   return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
 }
 
-/** Assets (`ASSETS`) have their place here, too. */
 const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
   BALANCE: {
     ...entries,
@@ -54,6 +54,7 @@ const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
     changed: recountPayment.BAOXIAO,
     removed: recountPayment.BAOXIAO,
   },
+  ASSETS: { codeKind: 'assets', hold: holdAssetToWriteOff },
 }
 
 export const writeOffBook = writeOffs(ysyfyjCancel, sources)

@@ -9,6 +9,7 @@ import { demoState, user } from '../session'
 import { plantAdvances } from './advances'
 import { plantApplications } from './applications'
 import { datePayments } from './approvals'
+import { plantAssets } from './assets'
 import { plantCatalogue } from './catalogue'
 import { plantClaims } from './claims'
 import { plantDebts } from './debts'
@@ -24,6 +25,7 @@ import { orderSteps } from './orders'
 import { plantPartners } from './partners'
 import { plantProjects } from './projects'
 import { plantSalary } from './salary'
+import { plantWorkLogs } from './workLogs'
 
 /** What the demonstration company starts with. Each step is short: when the company is restored, others wait for it. */
 export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
@@ -46,6 +48,8 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   ...goodsSteps,
   plantManagers,
   plantSalary,
+  plantAssets,
+  plantWorkLogs,
   plantReports,
 ]
 

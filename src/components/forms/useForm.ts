@@ -15,8 +15,8 @@ export interface FormParts<Model extends object, Result> {
   open?: () => Promise<Partial<Model> | undefined> | Partial<Model> | undefined
   /** Can be filled in while what it starts with is still on its way. */
   isNew?: boolean
-  /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. */
-  before?: () => unknown
+  /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. `next`: by the second button. */
+  before?: (next: boolean) => unknown
   /** Stands in the way once each row is as its rules want it, one after the other. */
   hurdles?: (model: Model) => readonly Hurdle[]
   /** The member with the attachments, and where they are kept. */
@@ -74,9 +74,9 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   /** What wasn't checked when the user left isn't stored. */
   const hasLeft = useLeft()
 
-  async function isReady(validate: () => Promise<boolean>) {
+  async function isReady(next: boolean, validate: () => Promise<boolean>) {
     await opened
-    if (state.value !== 'ready' || (await before?.()) === false || hasLeft()) return false
+    if (state.value !== 'ready' || (await before?.(next)) === false || hasLeft()) return false
     asking.value = true
     try {
       if (!(await validate())) return false
@@ -116,7 +116,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     async save(next: boolean, validate: () => Promise<boolean>) {
       let stored: Awaited<ReturnType<typeof store>> = false
       await run({
-        ask: () => isReady(validate),
+        ask: () => isReady(next, validate),
         work: async () => (stored = await store()),
         failed,
         refusalsShown,

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { addBalanceToYsyfyj, cancelYsyfyj, getYsyfyjByCancelId, type WrittenOffBy } from '@/api/advances'
+import { queryAssetsFromExternal } from '@/api/assets'
 import { queryBaoxiaoFromCancel } from '@/api/claims'
 import type { ExternalBalance } from '@/api/journal'
 import type { Page } from '@/api/kit'
@@ -13,6 +14,7 @@ import { useYsyfyjStore } from '@/store/advances/ysyfyj'
 import { claimRow, type ClaimRow } from '@/store/claims/rows'
 import { useAction } from '@/store/kit/action'
 import { pagedList } from '@/store/kit/pagedList'
+import { slashName } from '@/store/kit/shownNames'
 import { useCompanyStore } from '@/store/masterData/company'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
@@ -126,10 +128,6 @@ export const YsyfyjAddCancelByBalance = screen(() => ({
   link: (advance, { balanceId, checkcode }) => writeOff('BALANCE', advance, balanceId, checkcode),
 }))
 
-/** Assets aren't kept yet: there is none to pick. */
-const none = <Row extends Linkable>() =>
-  reactive(pagedList<Row, Query>(() => Promise.resolve({ code: 200, msg: '', data: { data: [], hasMore: false, nextIndex: 0 } })))
-
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')
 const note = (key: 'baoxiaoSm' | 'keyWord') => keyword<Query>(key, '请输入说明或备注')
 
@@ -185,10 +183,45 @@ export const YsyfyjAddCancelByBaoxiao = screen(() => ({
   link: (advance, { baoxiaoId, checkcode }) => writeOff('BAOXIAO', advance, baoxiaoId, checkcode),
 }))
 
+const assets = () =>
+  reactive(
+    pagedList(
+      async (page: Page, { beginRq, endRq, keyWord }: Query) => {
+        const company = useCompanyStore()
+        const asked = { companyId: company.currentCompanyId, beginRq, endRq, keyWord }
+        const [answer] = await Promise.all([queryAssetsFromExternal({ ...asked, ...page }), company.need('dmUsers')])
+        return answer
+      },
+      (rows) => rows.map((asset) => ({ ...asset, updateUserName: slashName(asset.lastupdate_userId) })),
+    ),
+  )
+type AssetRow = ReturnType<typeof assets>['data'][number]
+
+const assetLook: ListLook<AssetRow, AssetRow> = {
+  titleField: 'assetsName',
+  fieldsConfig: [
+    { label: '购置金额', value: ({ assetsJe }) => `${numberFormat(assetsJe)}元`, valueClass: 'amount' },
+    { label: '购置日期', value: 'assetsRq' },
+    { label: '资产编号', value: 'assetsCode' },
+    { label: '说明', value: 'assetsSm', show: ({ assetsSm }) => assetsSm },
+    { label: '保管人', value: 'assetsKeeper', show: ({ assetsKeeper }) => assetsKeeper },
+  ],
+  listColon: '：',
+  detailTitle: ({ assetsCode }) => `固定资产(${assetsCode})`,
+  detailFieldsConfig: [
+    { label: '资产名称', value: 'assetsName' },
+    { label: '购置金额', value: ({ assetsJe }) => `${numberFormat(assetsJe)}元`, valueClass: 'amount' },
+    { label: '购置日期', value: 'assetsRq' },
+    { label: '说明', value: 'assetsSm', notSure: true },
+    { label: '更新人', value: 'updateUserName' },
+    { label: '更新日期', value: 'lastupdateTime' },
+  ],
+}
+
 export const YsyfyjAddCancelByAssets = screen(() => ({
   title: '选择固定资产用于核销',
-  list: none<Linkable & { assetsId: number }>(),
-  look: {},
+  list: assets(),
+  look: assetLook,
   conditions: [period, note('keyWord')],
   linkedTo: 'YsyfyjCancel',
   link: (advance, { assetsId, checkcode }) => writeOff('ASSETS', advance, assetsId, checkcode),

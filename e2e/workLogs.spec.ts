@@ -1,0 +1,50 @@
+import { expect, test } from '@playwright/test'
+import { newPerson, signIn } from './people'
+import { card, chooseIn, confirm, dialog, save, sheet } from './screen'
+
+test('a week is planned, read, liked and talked about', async ({ page, request }) => {
+  await signIn(page, await newPerson(request))
+  await page.goto('/workLog/index')
+  await page.getByLabel('新增').click()
+  await save(page)
+  await expect(dialog(page)).toContainText('工作计划与工作日志不能都为空！')
+  await dialog(page).getByRole('button').click()
+  await page.getByPlaceholder('请输入工作计划').fill('盘点\n打扫仓库')
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  const log = card(page, '打扫仓库')
+  await expect(log).toContainText('工作计划：')
+
+  await log.getByLabel('赞或评论').click()
+  await page.getByText('赞', { exact: true }).click()
+  await expect(page.getByText('点赞成功')).toBeVisible()
+  await log.getByLabel('赞或评论').click()
+  await expect(page.getByText('赞', { exact: true })).toHaveCount(0)
+  await page.getByText('评论', { exact: true }).click()
+  await dialog(page).getByPlaceholder('请输入评论').fill('加油')
+  await confirm(page)
+  await expect(log).toContainText('：加油')
+
+  await log.click({ position: { x: 60, y: 20 } })
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await page.getByPlaceholder('请输入工作日志').fill('完成')
+  await save(page)
+  await expect(log).toContainText('工作日志：完成')
+  await log.click({ position: { x: 60, y: 20 } })
+  await sheet(page).getByText('删除', { exact: true }).click()
+  await confirm(page)
+  await expect(page.getByText('暂无数据')).toBeVisible()
+})
+
+test('who may read whose logs is chosen for each member', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await signIn(page, person)
+  await page.goto('/workLog/index')
+  await chooseIn(page, '更多操作', '管辖权限')
+  await expect(sheet(page).getByRole('button', { name: '保存' })).toBeDisabled()
+  await sheet(page).getByText('管理人').click()
+  await page.getByRole('option').first().click()
+  await sheet(page).getByRole('checkbox').first().click()
+  await sheet(page).getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('权限修改成功')).toBeVisible()
+})

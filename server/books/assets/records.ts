@@ -1,0 +1,96 @@
+import { and, desc, eq, isNull } from 'drizzle-orm'
+import { ysyfyjCancel } from '../../db/advances'
+import { assets, assetsLog } from '../../db/assets'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { Exact } from '../ledger/currencies'
+import { needReferences } from '../masterData/references'
+import { searchText } from '../records/searchText'
+import { titled } from '../writeOffs'
+import { assetScope } from './held'
+import { codeAfter } from './numbers'
+
+type Asset = typeof assets.$inferSelect
+
+/** An asset as the forms give it. */
+export type AssetFields = Pick<
+  Asset,
+  'assetsName' | 'assetsJe' | 'assetsRq' | 'useYears' | 'leftRate' | 'assetsCode' | 'assetsSm' | 'assetsPics'
+>
+
+/** Beside the remarks of the pictures, their codes. */
+const codesOf = (pics: string) => (pics ? (JSON.parse(pics) as { pics: { code: string }[] }).pics.map(({ code }) => code) : [])
+
+const found = ({ assetsName, assetsCode, assetsSm, assetsPics }: AssetFields) =>
+  searchText(assetsPics, assetsName, assetsCode, assetsSm, ...codesOf(assetsPics))
+
+/** `copies`: how many more of the same, each with the next code. */
+export async function createAssets({ tx, company, userId }: Member, fields: AssetFields, copies: number) {
+  const made = [fields]
+  while (made.length <= copies) made.push({ ...fields, assetsCode: codeAfter(made.at(-1)!.assetsCode) })
+  const authors = { companyId: company.companyId, createUserId: userId, lastupdateUserId: userId }
+  await tx.insert(assets).values(made.map((asset) => ({ ...asset, ...authors, searchText: found(asset) })))
+}
+
+const update = ({ tx, userId }: Member, assetsId: number, fields: Partial<Asset>) =>
+  tx
+    .update(assets)
+    .set({ ...fields, lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(eq(assets.assetsId, assetsId))
+
+const usedBy = (assetsId: number) => and(eq(ysyfyjCancel.ywType, 'ASSETS'), eq(ysyfyjCancel.ywId, assetsId))
+
+/** An advance is written off with what it cost. */
+export async function holdAssetToWriteOff(member: Member, assetsId: number) {
+  const asset = await assetScope.hold(member, assetsId)
+  if (await member.tx.$count(ysyfyjCancel, usedBy(assetsId))) refuse('该记录已被关联，请先取消关联。')
+  return { ...asWriteOff(asset), left: new Exact(asset.assetsJe) }
+}
+
+const asWriteOff = ({ assetsCode, assetsName, assetsRq }: Pick<Asset, 'assetsCode' | 'assetsName' | 'assetsRq'>) => ({
+  ywTitle: titled('固定资产', assetsCode, assetsName),
+  cancelRq: assetsRq,
+})
+
+/** The write-off that it is used by keeps its amount. */
+export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>) {
+  await assetScope.holdForChange(member, assetsId)
+  await update(member, assetsId, { ...fields, searchText: found(fields) })
+  await member.tx.update(ysyfyjCancel).set(asWriteOff(fields)).where(usedBy(assetsId))
+}
+
+export async function removeAsset(member: Member, assetsId: number) {
+  await assetScope.holdForChange(member, assetsId)
+  if (await member.tx.$count(ysyfyjCancel, usedBy(assetsId))) refuse('该记录已被关联，请先取消关联。')
+  await member.tx.delete(assets).where(eq(assets.assetsId, assetsId))
+}
+
+type LogEntry = typeof assetsLog.$inferInsert
+
+const note = ({ tx, userId }: Member, entry: Omit<LogEntry, 'createUserId' | 'lastupdateUserId'>) =>
+  tx.insert(assetsLog).values({ ...entry, createUserId: userId, lastupdateUserId: userId })
+
+export async function lendAsset(
+  member: Member,
+  assetsId: number,
+  lending: Required<Pick<LogEntry, 'employeeId' | 'employeeName' | 'beginRq' | 'logSm'>>,
+) {
+  await needReferences(member.tx, member.company.companyId, [lending])
+  const { assetsKeeper } = await assetScope.holdForChange(member, assetsId)
+  if (assetsKeeper) refuse('该资产已被领用')
+  await update(member, assetsId, { assetsKeeper: lending.employeeName, employeeId: lending.employeeId })
+  await note(member, { ...lending, assetsId })
+}
+
+export async function takeAssetBack(member: Member, assetsId: number, taken: { endRq: string; logSm: string }) {
+  const { assetsKeeper, employeeId } = await assetScope.holdForChange(member, assetsId)
+  if (!assetsKeeper) refuse('该资产未被领用')
+  const [lent] = await member.tx
+    .select({ beginRq: assetsLog.beginRq })
+    .from(assetsLog)
+    .where(and(eq(assetsLog.assetsId, assetsId), isNull(assetsLog.endRq)))
+    .orderBy(desc(assetsLog.logId))
+    .limit(1)
+  await update(member, assetsId, { assetsKeeper: '', employeeId: null })
+  await note(member, { ...taken, ...lent, assetsId, employeeId, employeeName: assetsKeeper })
+}

@@ -1,0 +1,134 @@
+import { and, desc, eq, inArray, isNotNull, isNull, type SQL } from 'drizzle-orm'
+import { z } from 'zod'
+import { notScrapped, type AssetsLogRecord, type AssetsRecord, type ExternalAsset } from '@/api/assets'
+import { ysyfyjCancel } from '../../db/advances'
+import { assets, assetsLog } from '../../db/assets'
+import { number, orNone, shownTime } from '../../db/columns'
+import { between, containing, mentioning } from '../../db/filters'
+import type { Member } from '../../http/access'
+import { optionalDay, optionalId, text, whole } from '../../http/fields'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { assetScope } from './held'
+
+export const assetFilterFields = {
+  beginRq: optionalDay('开始日期'),
+  endRq: optionalDay('结束日期'),
+  keyWord: text('关键字'),
+  assetsKeeper: text('当前保管人'),
+  /** 1: scrapped ones, 0: the others, nothing: all. */
+  isScrapped: whole('是否报废', { min: -1, max: 1, fallback: -1 }),
+  employeeId: optionalId('保管人'),
+}
+
+export type AssetFilter = Partial<z.infer<z.ZodObject<typeof assetFilterFields>>>
+
+const scrapped = [isNull(assets.bfRq), isNotNull(assets.bfRq)]
+
+const matching = ({ beginRq, endRq, keyWord, assetsKeeper, isScrapped = -1, employeeId }: AssetFilter) =>
+  and(
+    between(assets.assetsRq, beginRq, endRq),
+    containing(assets.searchText, keyWord),
+    mentioning(assets.assetsKeeper, assetsKeeper),
+    scrapped[isScrapped],
+    employeeId ? eq(assets.employeeId, employeeId) : undefined,
+  )
+
+const fields = {
+  assetsId: assets.assetsId,
+  companyId: assets.companyId,
+  assetsCode: assets.assetsCode,
+  assetsName: assets.assetsName,
+  assetsJe: number(assets.assetsJe),
+  assetsRq: assets.assetsRq,
+  useYears: assets.useYears,
+  leftRate: number(assets.leftRate),
+  assetsSm: assets.assetsSm,
+  assetsPics: assets.assetsPics,
+  bfRq: assets.bfRq,
+  bfSm: assets.bfSm,
+  assetsKeeper: assets.assetsKeeper,
+  createUserid: assets.createUserId,
+  createTime: shownTime(assets.createTime),
+  lastupdateUserId: assets.lastupdateUserId,
+  lastupdateTime: shownTime(assets.lastupdateTime),
+}
+
+type Row = Omit<AssetsRecord, 'checkcode' | 'bfRq'> & { bfRq: string | null }
+
+const shown = ({ services: { checkCodes } }: Member, row: Row): AssetsRecord => ({
+  ...row,
+  bfRq: row.bfRq ?? notScrapped,
+  checkcode: checkCodes.of('assets', row.assetsId),
+})
+
+async function select(member: Member, where: SQL | undefined, asked: Page) {
+  const { offset, limit } = pageOf(asked)
+  const { readable } = await assetScope.of(member)
+  const found = await member.tx
+    .select(fields)
+    .from(assets)
+    .where(and(readable, where))
+    .orderBy(desc(assets.assetsId))
+    .offset(offset)
+    .limit(limit)
+  return pagedResult(found, asked)
+}
+
+/** The newest first. */
+export async function assetPage(member: Member, filter: AssetFilter, asked: Page) {
+  const { data, ...more } = await select(member, matching(filter), asked)
+  return { data: data.map((row) => shown(member, row)), ...more }
+}
+
+export async function assetRow(member: Member, assetsId: number) {
+  const { data } = await select(member, eq(assets.assetsId, assetsId), { startLimit: 0, countLimit: 1 })
+  return data[0] ? shown(member, data[0]) : assetScope.refuseUnknown()
+}
+
+/** With the write-offs of advances that they are used by. */
+export async function assetsToLink(member: Member, filter: AssetFilter, asked: Page) {
+  const { data, ...more } = await assetPage(member, filter, asked)
+  const used = await member.tx
+    .select({ assetsId: ysyfyjCancel.ywId, ysyfyjId: orNone(ysyfyjCancel.ysyfyjId), ysyfyjCancelId: orNone(ysyfyjCancel.cancelId) })
+    .from(ysyfyjCancel)
+    .where(
+      and(
+        eq(ysyfyjCancel.ywType, 'ASSETS'),
+        inArray(
+          ysyfyjCancel.ywId,
+          data.map(({ assetsId }) => assetsId),
+        ),
+      ),
+    )
+  const usedBy = new Map(used.map(({ assetsId, ...writeOff }) => [assetsId, writeOff]))
+  const rows = data.map((asset): ExternalAsset & AssetsRecord => ({
+    ...asset,
+    ...(usedBy.get(asset.assetsId) ?? { ysyfyjId: 0, ysyfyjCancelId: 0 }),
+    lastupdate_userId: asset.lastupdateUserId,
+  }))
+  return { data: rows, ...more }
+}
+
+/** Who had it when, the newest first. */
+export async function assetLogPage(member: Member, assetsId: number, asked: Page) {
+  await assetScope.find(member, assetsId)
+  const { offset, limit } = pageOf(asked)
+  const found = await member.tx
+    .select({
+      assetsId: assetsLog.assetsId,
+      employeeId: orNone(assetsLog.employeeId),
+      employeeName: assetsLog.employeeName,
+      beginRq: assetsLog.beginRq,
+      endRq: assetsLog.endRq,
+      logSm: assetsLog.logSm,
+      createUserid: assetsLog.createUserId,
+      lastupdateUserId: assetsLog.lastupdateUserId,
+    })
+    .from(assetsLog)
+    .where(eq(assetsLog.assetsId, assetsId))
+    .orderBy(desc(assetsLog.logId))
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, asked)
+  return { data: data.map((entry): AssetsLogRecord => ({ ...entry, endRq: entry.endRq ?? '' })), ...more }
+}

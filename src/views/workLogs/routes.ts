@@ -1,0 +1,7 @@
+import type { Screens } from '@/app/screens'
+
+export const workLogScreens = {
+  WorkLogMain: () => import('./WorkLogMain.vue'),
+  WorkLogAdd: () => import('./WorkLogForm.vue'),
+  WorkLogEdit: () => import('./WorkLogForm.vue'),
+} satisfies Screens
