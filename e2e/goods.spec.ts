@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
-import { card, chooseIn, confirm, dialog, sheet, today, total } from './screen'
+import { card, chooseIn, confirm, dialog, sheet, tab, today, total } from './screen'
 
 const month = today().slice(0, 7)
 const lastMonth = new Date(Date.parse(`${month}-01`) - 1).toISOString().slice(0, 7)
@@ -120,6 +120,44 @@ test('a month is reported, and again once something else came in; its figures le
   await page.getByRole('option', { name: '马克杯' }).click()
   await sheet(page).getByRole('button', { name: '查询' }).click()
   await expect(page.locator('.my-chart canvas')).toBeVisible()
+})
+
+test('a project and a department show what was handed out for them, each goods menu apart', async ({ page, request }) => {
+  const { person, item, move } = await keeper(request)
+  const { ask, companyId } = person
+  await ask('/api/project/pm-create', { companyId, projectName: '春季展会', projectJe: 5000 })
+  const { data } = await ask<{ data: { dmProjectId: number }[] }>('/api/project/pm-query', { companyId })
+  const [{ dmProjectId }] = data
+  const { dmDeptId } = await ask<{ dmDeptId: number }>('/api/dept/create', { companyId, deptName: '门店', isFromCrm: 1 })
+  const [paper, mug] = [await item(0, '复印纸', 20), await item(3, '马克杯', 30)]
+  await move(-1, paper, 3, { dmProjectId })
+  await move(-1, paper, 4, { dmDeptId })
+  await move(-1, mug, 2, { dmProjectId })
+  await move(1, mug, 6, { dmDeptId })
+  await signIn(page, person)
+
+  await page.goto('/project/index')
+  await card(page, '春季展会').getByText('查看').click()
+  await tab(page, '物品').click()
+  await expect(card(page)).toHaveCount(1)
+  await expect(card(page)).toContainText('领用(复印纸 3个)')
+  await expect(total(page, '出库总数量')).toHaveText('3.00')
+  await tab(page, '礼品').click()
+  await expect(card(page)).toContainText('马克杯')
+  await expect(total(page, '出库总数量')).toHaveText('2')
+  await card(page).click()
+  await sheet(page).getByText('前往礼品修改').click()
+  await expect(dialog(page)).toContainText('确实要进入前往流水修改界面修改本记录吗？')
+  await confirm(page)
+  await expect(page).toHaveURL(/\/goods\/inout\/edit/)
+
+  await page.goto('/dept/index')
+  await card(page, '门店').getByText('查看').click()
+  await tab(page, '礼品').click()
+  await expect(total(page, '入库总数量')).toHaveText('6')
+  await tab(page, '物品').click()
+  await expect(card(page)).toContainText('领用(复印纸 4个)')
+  await expect(total(page, '出库总数量')).toHaveText('4.00')
 })
 
 test('who may only delete what comes in is offered nothing else', async ({ page, request }) => {

@@ -6,6 +6,7 @@ import {
   queryDeptAccount,
   queryDeptBalance,
   queryDeptDistribute,
+  queryDeptGoodsInout,
   queryDeptShouldIncPay,
   queryDeptUnDistribute,
   queryDeptYsyfyj,
@@ -90,7 +91,10 @@ export const useDeptStore = defineStore('dept', {
       journal: ({ checkCode, ...query }) => queryDeptBalance({ ...query, dmDeptIdCheckCode: checkCode }),
       debts: ({ checkCode, ...query }) => queryDeptShouldIncPay({ ...query, dmDeptIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryDeptYsyfyj({ ...query, dmDeptIdCheckCode: checkCode }),
+      goods: ({ checkCode, ...query }) => queryDeptGoodsInout({ ...query, dmDeptIdCheckCode: checkCode }),
     }),
+    /** The tab of its page that is shown. */
+    shownTab: '',
     queryAccountParams: { checkCode: '', dmDeptId: '' as string | number },
     /** They come all at once. */
     queryAccountData: pagedList(

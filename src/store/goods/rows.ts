@@ -40,7 +40,8 @@ export const itemRow = (item: GoodsItem, section: GoodsSection) => ({
 })
 export type GoodsItemRow = ReturnType<typeof itemRow>
 
-export const flowRow = (row: GoodsInoutMain, section: GoodsSection) => ({
+/** `goodsName`: of a line, where these are listed one by one. */
+export const flowRow = (row: GoodsInoutMain & { goodsName?: string }, section: GoodsSection) => ({
   ...row,
   ...names(row.dmPartnerId, row.dmProjectId, row.dmDeptId, row.employeeId),
   ...authors(row.createUserid, row.lastupdateUserId ?? row.lastupdateUserid, section),

@@ -1,5 +1,6 @@
 import type { YsyfyjQuery, YsyfyjRecord } from '@/api/advances'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from '@/api/debts'
+import type { GoodsInoutMain, GoodsInoutQuery } from '@/api/goods'
 import type { JournalExternalQuery, OwnedBalance } from '@/api/journal'
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
@@ -7,6 +8,8 @@ import { defaultAdvanceQuery } from '../advances/query'
 import { advanceList } from '../advances/ysyfyj'
 import { defaultShouldIncPayQuery, type DebtAsked } from '../debts/query'
 import { debtsShown, withLookups } from '../debts/shouldIncPay'
+import { flowList } from '../goods/goods'
+import { defaultFlowQuery } from '../goods/query'
 import { journalQuery } from '../journal/query'
 import { externalList } from '../journal/rjz'
 import { pagedList } from '../kit/pagedList'
@@ -23,7 +26,11 @@ interface Calls {
   journal: Ask<JournalExternalQuery, OwnedBalance>
   debts: Ask<ExternalDebtQuery, ShouldIncPayRecord>
   advances: Ask<YsyfyjQuery, YsyfyjRecord>
+  goods: Ask<GoodsInoutQuery & { userId: string }, GoodsInoutMain>
 }
+
+/** One menu at a time. */
+const ownedGoods = () => owned({ ...defaultFlowQuery(), userId: '', goodsMenu: 0 })
 
 const owned = <Query extends object>(query: Query) => ({ ...query, checkCode: '' })
 
@@ -31,7 +38,7 @@ const owned = <Query extends object>(query: Query) => ({ ...query, checkCode: ''
  * What other areas have of a project or a department, for its store's state. The owner is part of what is asked for, so
  * that another one's rows go at once.
  */
-export function ownerTabs({ journal, debts, advances }: Calls) {
+export function ownerTabs({ journal, debts, advances, goods }: Calls) {
   const debtList = () =>
     pagedList((page: Page, query: DebtAsked & Owned) => withLookups(debts({ ...query, ...page, companyId: companyId() })), debtsShown)
 
@@ -46,5 +53,7 @@ export function ownerTabs({ journal, debts, advances }: Calls) {
     queryYsyfyjData: advanceList((query: ReturnType<typeof defaultAdvanceQuery> & Owned & Page) =>
       advances({ ...query, companyId: companyId() }),
     ),
+    queryGoodsInoutParams: ownedGoods(),
+    queryGoodsInoutData: flowList<ReturnType<typeof ownedGoods>>(({ goodsMenu }) => goodsMenu, goods),
   }
 }

@@ -7,6 +7,7 @@ import {
   queryProject,
   queryProjectBalance,
   queryProjectDistribute,
+  queryProjectGoodsInout,
   queryProjectShouldIncPay,
   queryProjectUnDistribute,
   queryProjectYsyfyj,
@@ -101,6 +102,7 @@ export const useProjectStore = defineStore('project', {
       journal: ({ checkCode, ...query }) => queryProjectBalance({ ...query, queryFrom: 'project', dmProjectIdCheckCode: checkCode }),
       debts: ({ checkCode, ...query }) => queryProjectShouldIncPay({ ...query, dmProjectIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryProjectYsyfyj({ ...query, dmProjectIdCheckCode: checkCode }),
+      goods: ({ checkCode, ...query }) => queryProjectGoodsInout({ ...query, dmProjectIdCheckCode: checkCode }),
     }),
     /** A project as its form and its sheet show it. */
     detailData: currentRecord(async (dmProjectId: number) => {

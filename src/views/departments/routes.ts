@@ -11,6 +11,7 @@ export const departmentScreens = {
   DeptDetailYsyfyj: () => import('../owners/OwnerAdvances.vue'),
   DeptDetailReportBalance: () => import('../owners/OwnerReports.vue'),
   DeptDetailReportBalanceStat: () => import('../owners/OwnerReports.vue'),
+  DeptDetailGoods: () => import('../owners/OwnerGoods.vue'),
   DeptDetailAccount: () => import('../owners/OwnerAccounts.vue'),
   DeptManageConfig: () => import('./DeptManageConfig.vue'),
   DeptDistribute: async () => (await assignment()).DeptDistribute,

@@ -1,14 +1,15 @@
-import { defineAsyncComponent } from 'vue'
+import { computed, defineAsyncComponent } from 'vue'
 import { fetchNext } from '@/app/areaScreens'
 import type { HostedTab } from '@/components/TabHost.vue'
 import { present } from '@/components/lists/listConfig'
+import { useGoodsStore } from '@/store/goods/goods'
 import { useUserStore } from '@/store/session/user'
 import type { RightCode } from '@/utils/rights'
 import type { OwnerKind } from './owner'
 
 const rights = {
-  project: { incomes: '801301', expenses: '801302', debts: '801303', advances: '801304', reports: '801306' },
-  dept: { incomes: '803301', expenses: '803302', debts: '803303', advances: '803304', reports: '803306' },
+  project: { incomes: '801301', expenses: '801302', debts: '801303', advances: '801304', reports: '801306', goods: '801305' },
+  dept: { incomes: '803301', expenses: '803302', debts: '803303', advances: '803304', reports: '803306', goods: '803305' },
 } satisfies Record<OwnerKind, Record<string, RightCode>>
 
 /** Which entries the user may see, by name and by the key that asks for them. */
@@ -24,21 +25,31 @@ const components = {
   should: defineAsyncComponent(() => import('./OwnerDebts.vue')),
   ysyfyj: defineAsyncComponent(() => import('./OwnerAdvances.vue')),
   reportBalance: defineAsyncComponent(() => import('./OwnerReports.vue')),
+  goods: defineAsyncComponent(() => import('./OwnerGoods.vue')),
   account: defineAsyncComponent(() => import('./OwnerAccounts.vue')),
 }
 
-/** What other areas have of a project or department, as far as the user may see it. */
-export function ownerTabs(kind: OwnerKind): HostedTab[] {
+/** What other areas have of a project or department, as far as the user may see it. Each goods menu in use has a tab. */
+export function useOwnerTabs(kind: OwnerKind) {
   const may = useUserStore().hasPermissionAny
-  const { incomes, expenses, debts, advances, reports } = rights[kind]
+  const store = useGoodsStore()
+  const { incomes, expenses, debts, advances, reports, goods } = rights[kind]
+  if (may(goods)) void store.goodsMenuDataLoad()
   // The same for both.
   fetchNext('DeptDetailRjz', 'DeptDetailShouldIncPay', 'DeptDetailYsyfyj', 'DeptDetailReportBalance')
-  return present([
-    may(incomes, expenses) && { name: 'rjz', title: entriesSeen(kind).name, component: components.rjz, props: { kind } },
-    may(debts) && { name: 'shouldInc', title: '应收', component: components.should, props: { kind, shouldIncPay: 1 } },
-    may(debts) && { name: 'shouldPay', title: '应付', component: components.should, props: { kind, shouldIncPay: -1 } },
-    may(advances) && { name: 'ysyfyj', title: '预收预付', component: components.ysyfyj, props: { kind } },
-    may(reports) && { name: 'reportBalance', title: '报表', component: components.reportBalance, props: { kind } },
-    kind === 'dept' && may('9011') && { name: 'account', title: '账户', component: components.account, noSearch: true },
-  ])
+
+  return computed((): HostedTab[] => {
+    const menus = may(goods) ? Object.values(store.goodsMenuData).filter(({ is_avalible }) => Number(is_avalible) === 1) : []
+    return present([
+      may(incomes, expenses) && { name: 'rjz', title: entriesSeen(kind).name, component: components.rjz, props: { kind } },
+      may(debts) && { name: 'shouldInc', title: '应收', component: components.should, props: { kind, shouldIncPay: 1 } },
+      may(debts) && { name: 'shouldPay', title: '应付', component: components.should, props: { kind, shouldIncPay: -1 } },
+      may(advances) && { name: 'ysyfyj', title: '预收预付', component: components.ysyfyj, props: { kind } },
+      may(reports) && { name: 'reportBalance', title: '报表', component: components.reportBalance, props: { kind } },
+      ...menus.map(({ _index: menu, title }) => {
+        return { name: `goods${menu}`, title, component: components.goods, props: { kind, menu, title }, renewed: true }
+      }),
+      kind === 'dept' && may('9011') && { name: 'account', title: '账户', component: components.account, noSearch: true },
+    ])
+  })
 }

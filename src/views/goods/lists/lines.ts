@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import type { DetailField, ItemField } from '@/components/lists/listConfig'
+import type { ItemField, ListLook } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import type { ExternalGoodsRow, GoodsInoutRow } from '@/store/goods/rows'
 import { flowColumns, quantityText, unitPriceText } from '@/store/goods/section'
@@ -22,9 +22,11 @@ export const columnLines = <Row extends Record<Name, string | null>, Name extend
 /** Two figures of one line, such as what came in and what went out. */
 export const pair = (one: string, other: string) => `${one}\u2009/\u2009${other}`
 
-export const kindClass = ({ nodbInOrOutTitle }: { nodbInOrOutTitle: string }) => (nodbInOrOutTitle === '领用' ? 'color-green' : undefined)
-export const kindAndCode = ({ nodbInOrOutTitle, mainCode }: Record<'nodbInOrOutTitle' | 'mainCode', string>) =>
+const kindClass = ({ nodbInOrOutTitle }: { nodbInOrOutTitle: string }) => (nodbInOrOutTitle === '领用' ? 'color-green' : undefined)
+const kindAndCode = ({ nodbInOrOutTitle, mainCode }: Record<'nodbInOrOutTitle' | 'mainCode', string>) =>
   `${nodbInOrOutTitle}\u2002${mainCode}`
+const kindAndItems = ({ nodbInOrOutTitle, detailMsg }: GoodsInoutRow) =>
+  detailMsg ? `${nodbInOrOutTitle}(${detailMsg})` : nodbInOrOutTitle
 
 const facts = (section: GoodsSection) =>
   [
@@ -33,44 +35,52 @@ const facts = (section: GoodsSection) =>
     { label: '金额', value: ({ mainJe }: { mainJe: number }) => `${numberFormat(mainJe)}元`, valueClass: 'amount' },
   ] as const
 
-/** On the card of what came in or went out. The page of a project or department says which one it is. */
-export const flowCard = (section: GoodsSection, owned = false): ItemField<GoodsInoutRow>[] => [
-  ...facts(section),
-  ...columnLines(flowColumns(section.dmcols).filter((column) => !owned || column !== 'dmProjectName')),
-]
-
 const remark = ({ inoutZy, detailMsg }: GoodsInoutRow) =>
   h('span', [inoutZy, ' ', detailMsg && h('span', { style: { color: 'var(--ink-soft)' } }, `（${detailMsg}）`)])
 
-export const flowSheet = (section: GoodsSection, owned = false): DetailField<GoodsInoutRow>[] => [
-  { label: '单号', value: kindAndCode },
-  ...facts(section),
-  { label: '备注', value: owned ? 'inoutZy' : remark },
-  { label: '附加票据', value: 'mainPics', type: 'file' },
-  ...bookedLines,
-]
+const shared = (title: string) =>
+  ({ titleField: kindAndCode, titleFieldClass: kindClass, listColon: '：', detailTitle: `${title}流水详情`, detailColon: '' }) as const
 
-/** Of a line with its document. */
-export const externalCard = (section: GoodsSection): ItemField<ExternalGoodsRow>[] => [
-  { label: '名称', value: ({ goods4show }) => goods4show.goodsName },
-  ...facts(section),
-]
+/** What came in and went out of a menu. The page of a project or department says which one it is. */
+export const flowLook = (title: string, section: GoodsSection, owned = false): ListLook<GoodsInoutRow, GoodsInoutRow> => ({
+  ...shared(title),
+  ...(owned && { titleField: kindAndItems, detailTitle: '详情' }),
+  fieldsConfig: [
+    { label: '名称', value: 'goodsName', show: ({ goodsName }) => goodsName },
+    ...facts(section),
+    ...columnLines(flowColumns(section.dmcols).filter((column) => !owned || column !== 'dmProjectName')),
+  ],
+  detailFieldsConfig: [
+    { label: '单号', value: kindAndCode },
+    ...facts(section),
+    { label: '备注', value: owned ? 'inoutZy' : remark },
+    { label: '附加票据', value: 'mainPics', type: 'file' },
+    ...bookedLines,
+  ],
+})
 
-export const externalSheet = (section: GoodsSection): DetailField<ExternalGoodsRow>[] => {
+/** Line by line, each with its item as that is now. */
+export function externalLook(title: string, section: GoodsSection): ListLook<ExternalGoodsRow, ExternalGoodsRow> {
   const [day, ...sums] = facts(section)
   const price = (value: number | null) => `${unitPriceText(value, section)}元`
-  return [
-    { label: '单号', value: kindAndCode },
-    day,
-    {
-      label: '类别',
-      value: ({ parentGoodsTypeName, extGoodsTypeName }) => [parentGoodsTypeName, extGoodsTypeName].filter(Boolean).join(' / '),
-    },
-    { label: '名称', value: ({ goods4show }) => goods4show.goodsName },
-    { label: '采购单价', value: ({ goods4show }) => price(goods4show.goodsCgdj) },
-    { label: '销售单价', value: ({ goods4show }) => price(goods4show.goodsXsdj) },
-    ...sums,
-    { label: '备注', value: 'inoutZy', notSure: true },
-    ...bookedLines.map((line) => ({ ...line, label: line.label.replace('记账', '登记') })),
-  ]
+  const name = { label: '名称', value: ({ goods4show }: ExternalGoodsRow) => goods4show.goodsName }
+  return {
+    ...shared(title),
+    fieldsConfig: [name, day, ...sums],
+    detailFieldsConfig: [
+      { label: '单号', value: kindAndCode },
+      day,
+      {
+        label: '类别',
+        value: ({ parentGoodsTypeName, extGoodsTypeName }) => [parentGoodsTypeName, extGoodsTypeName].filter(Boolean).join(' / '),
+      },
+      name,
+      { label: '采购单价', value: ({ goods4show }) => price(goods4show.goodsCgdj) },
+      { label: '销售单价', value: ({ goods4show }) => price(goods4show.goodsXsdj) },
+      ...sums,
+      { label: '备注', value: 'inoutZy', notSure: true },
+      ...bookedLines.map((line) => ({ ...line, label: line.label.replace('记账', '登记') })),
+    ],
+    detailOperOptions: {},
+  }
 }

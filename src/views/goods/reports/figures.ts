@@ -10,6 +10,9 @@ import { nextMonthOf, thisMonthRange } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
 import { pair } from '../lists/lines'
 
+/** Reports of categories have none. */
+export type ReportedItem = Pick<GoodsItem, 'goodsId' | 'goodsName'>
+
 /** What came in and went out of an item or category in some months. */
 export interface Moved {
   rkSl: number
@@ -18,7 +21,6 @@ export interface Moved {
   ckJe: number
 }
 
-/** `balances`: how the stock at the beginning and the end is called, and where it stands. */
 export function movedLines<Row extends Moved>(
   section: GoodsSection,
   [label, first, last]: readonly [label: string, first: (row: Row) => number, last: (row: Row) => number],
@@ -56,7 +58,7 @@ export function everyMonth(
 export function useItemFlow(at: { companyId: number; menu: number; title: string }) {
   const router = useRouter()
   const goods = useGoodsStore()
-  return (item?: Pick<GoodsItem, 'goodsId' | 'goodsName'>) => {
+  return (item?: ReportedItem) => {
     if (!item) return
     const { startDate: beginRq, endDate: endRq } = thisMonthRange()
     goods.queryExternalInOutParams = { ...goods.queryExternalInOutParams, beginRq, endRq, ...chosenGoods(item) }
