@@ -4,6 +4,7 @@ import { measureClaims } from './claims'
 import { measureDebts } from './debts'
 import { measureFrame } from './frame'
 import { measureFirstVisit } from './firstVisit'
+import { measureGoods } from './goods'
 import { measureInvoices } from './invoices'
 import { measureJournal } from './journal'
 import { measureOrders } from './orders'
@@ -21,6 +22,7 @@ const suites: Record<string, () => Promise<void>> = {
   claims: measureClaims,
   invoices: measureInvoices,
   orders: measureOrders,
+  goods: measureGoods,
   projects: measureProjects,
   partners: measurePartners,
   catalogue: measureCatalogue,

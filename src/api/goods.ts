@@ -67,7 +67,11 @@ export const goodsSectionDefaults: GoodsSection = {
   update_def_days: '10',
 }
 
-export type GoodsConfig = Record<`menu_${number}`, GoodsSection>
+/** A section as the company saved it, with the usual settings where it has none. */
+export const filledSection = (stored: object = {}): GoodsSection => ({
+  ...goodsSectionDefaults,
+  ...Object.fromEntries(Object.entries(stored).filter(([, value]) => value != null && value !== '')),
+})
 
 export interface GoodsItem {
   goodsId: number

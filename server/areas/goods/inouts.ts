@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { goodsCodes } from '@/utils/goodsRights'
 import { inoutFilterFields, matchingInouts, matchingLines } from '../../books/goods/filter'
-import { flowPage, inoutPage, inoutRow, inoutWithLines } from '../../books/goods/inoutRows'
+import { asDocument, asFlow, inoutPage, inoutRow, inoutWithLines, linePage } from '../../books/goods/inoutRows'
 import { changeInout, createInout, nextInoutCode, removeInout } from '../../books/goods/inouts'
 import { post } from '../../http/endpoint'
 import {
@@ -76,12 +76,12 @@ export const inouts = [
     (member) => {
       const { body } = member
       return body.inoutListStyle === 'detail'
-        ? flowPage(member, body.goodsMenu, matchingLines(body), body)
+        ? linePage(member, body.goodsMenu, matchingLines(body), body, asDocument)
         : inoutPage(member, body.goodsMenu, matchingInouts(body), body)
     },
   ),
   post('/api/goods-inout/query-from-external', { rights: anyOfMenu, transaction: false, body: query }, (member) =>
-    flowPage(member, member.body.goodsMenu, matchingLines(member.body), member.body),
+    linePage(member, member.body.goodsMenu, matchingLines(member.body), member.body, asFlow),
   ),
   post('/api/goods-inout/get-all-by-id', { rights: anyOfMenu, body: { goodsMenu, mainId } }, (member) =>
     inoutWithLines(member, member.body.goodsMenu, member.body.mainId),

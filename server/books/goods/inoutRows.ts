@@ -123,21 +123,25 @@ export async function namedInouts({ tx }: Member, found: GoodsInoutMain[]): Prom
   }))
 }
 
-/** A row for each line, which has the quantity and the amount of that line alone. */
-export async function flowPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
+/** A document as if it had but this line: its quantity, its amount, its remark. */
+export function asDocument(row: Line): GoodsInoutMain {
+  const { line } = row
+  const main = mainRow(row)
+  const own = { mainSl: Number(line.inoutSl), mainJe: Number(line.goodsJe), detailMsg: summaryOf([line]) }
+  return { ...main, ...own, inoutZy: line.inoutZy || main.inoutZy }
+}
+
+export const asFlow = (row: Line): GoodsFlowRow => ({ ...lineRow(row), ...asDocument(row), goodsInOutMain: mainRow(row) })
+
+/** A row for each line, as one of the functions above shows it. */
+export async function linePage<Row>(member: Member, menu: number, where: SQL | undefined, asked: Page, shown: (row: Line) => Row) {
   const { readable } = await inoutScope(menu).of(member)
   const { offset, limit } = pageOf(asked)
   const found = await selectLines(member, and(readable, where))
     .orderBy(...newestFirst, asc(goodsInoutDetail.inoutId))
     .offset(offset)
     .limit(limit)
-  const rows = found.map((row): GoodsFlowRow => {
-    const { inoutZy, ...line } = lineRow(row)
-    const goodsInOutMain = mainRow(row)
-    const own = { inoutZy: inoutZy || goodsInOutMain.inoutZy, mainSl: line.inoutSl, mainJe: line.goodsJe, detailMsg: summaryOf([row.line]) }
-    return { ...goodsInOutMain, ...line, ...own, goodsInOutMain }
-  })
-  return pagedResult(rows, asked)
+  return pagedResult(found.map(shown), asked)
 }
 
 export async function inoutRow(member: Member, menu: number, mainId: number) {

@@ -1,4 +1,4 @@
-import { goodsSectionDefaults, type GoodsMenu, type GoodsSection } from '@/api/goods'
+import { filledSection, type GoodsMenu, type GoodsSection } from '@/api/goods'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -14,10 +14,8 @@ type Sections = Record<string, Partial<Record<keyof GoodsSection, string | numbe
 const readSections = async (tx: Db, companyId: number): Promise<Sections> => readConfig(tx, companyId, configCode)
 
 /** How the company keeps one of its menus. */
-export const menuSection = async (tx: Db, companyId: number, menu: number) => ({
-  ...goodsSectionDefaults,
-  ...(await readSections(tx, companyId))[keyOf(menu)],
-})
+export const menuSection = async (tx: Db, companyId: number, menu: number) =>
+  filledSection((await readSections(tx, companyId))[keyOf(menu)])
 
 /** The ten menus by their numbers. */
 export async function companyMenus({ tx, company }: Member): Promise<Record<string, GoodsMenu>> {
@@ -35,7 +33,7 @@ export async function companyMenus({ tx, company }: Member): Promise<Record<stri
 
 export async function unitsOf({ tx, company }: Member, menu: number) {
   const { jldw } = await menuSection(tx, company.companyId, menu)
-  return String(jldw).split(',').filter(Boolean)
+  return jldw.split(',').filter(Boolean)
 }
 
 /** One that is there already changes nothing. */

@@ -43,8 +43,6 @@ export interface ConfigTable {
   save: (companyId: number, document: string) => Promise<Answer>
   /** The document is this page's alone: other keys go with the next change. Without it they are somebody else's, and stay. */
   ownsDocument?: boolean
-  /** Others write to the document, too: it is read once more before it is saved. */
-  rereads?: boolean
   /** What is wrong with these values, if anything. */
   check?: (values: ConfigValues) => { title: string; message: string } | false | undefined
   /** What an accepted change has outdated. */

@@ -1,5 +1,5 @@
 import type { CompanyConfig } from '@/api/companies'
-import { goodsSectionDefaults, type GoodsItem, type GoodsSection } from '@/api/goods'
+import { filledSection, type GoodsItem, type GoodsSection } from '@/api/goods'
 import { decimalMultiply } from '@/utils/commonUtil'
 import { documentOf } from '@/utils/optionTables'
 
@@ -7,11 +7,6 @@ import { documentOf } from '@/utils/optionTables'
 export function goodsSection({ companyConfig }: { companyConfig?: CompanyConfig }, menu: number): GoodsSection {
   return filledSection(documentOf(companyConfig?.configValue)[`menu_${menu}`] as object | undefined)
 }
-
-export const filledSection = (stored: object = {}): GoodsSection => ({
-  ...goodsSectionDefaults,
-  ...Object.fromEntries(Object.entries(stored).filter(([, value]) => value != null && value !== '')),
-})
 
 export const goodsPrice = (item: Pick<GoodsItem, 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
   Number((section.je_col_dj === 'xsdj' ? item.goodsXsdj : item.goodsCgdj) ?? 0)
