@@ -95,9 +95,10 @@ export type FormRow<Model> = {
   | { type: 'radio'; options: Readonly<Record<string, string>> }
   /**
    * One of the many records of a list. `search` narrows it, `text` names the member that says more of them than their name.
-   * `unlisted` stands there for somebody or something that the list lacks.
+   * `unlisted` stands there for somebody or something that the list lacks, and
+   * `except` can't be chosen here.
    */
-  | { type: 'record'; list: MasterMapName; search?: Per<Model, string>; text?: string; unlisted?: string }
+  | { type: 'record'; list: MasterMapName; search?: Per<Model, string>; text?: string; unlisted?: string; except?: string | number }
   /** An income or expense subject: of one direction, or of both. */
   | { type: 'subject'; direction?: '收入' | '支出' }
   | { type: 'date' }

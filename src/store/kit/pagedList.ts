@@ -128,3 +128,10 @@ export function pagedList<Row, Query, Sent, Result = unknown>(
 export function pagedList<Row, Query, Result>(ask: Ask<Row, Query, Result>, prepare: Prepare<Row, Row> = (rows) => rows) {
   return new PagedList(ask, prepare)
 }
+
+/** One that comes all at once. */
+export const wholeList = <Row, Query>(ask: (query: Query) => Promise<Answer<Row[]>>) =>
+  pagedList(async (_: Page, query: Query) => {
+    const answer = await ask(query)
+    return { ...answer, data: { data: answer.data, hasMore: false, nextIndex: 0 } }
+  })

@@ -32,7 +32,7 @@ import {
 import { columnTotals, sheetOf } from './sheet'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
-import { pagedList } from '../kit/pagedList'
+import { pagedList, wholeList } from '../kit/pagedList'
 import { withNames } from '../kit/shownNames'
 import { useCompanyStore } from '../masterData/company'
 import { companyId } from '../session/user'
@@ -104,11 +104,9 @@ export const useSalaryStore = defineStore('salary', {
       return data.map(withNames)
     }),
     queryStatParams: defaultStatQuery(),
-    queryStatList: currentRecord(async (query: StatAsked) => (await getSalaryStatList({ ...query, companyId: companyId() })).data),
+    queryStatList: wholeList((query: StatAsked) => getSalaryStatList({ ...query, companyId: companyId() })),
     queryStatDetailParams: defaultStatDetailQuery(),
-    queryStatDetailList: currentRecord(
-      async (query: StatDetailAsked) => (await getSalaryStatDetail({ ...query, companyId: companyId() })).data,
-    ),
+    queryStatDetailList: wholeList((query: StatDetailAsked) => getSalaryStatDetail({ ...query, companyId: companyId() })),
   }),
 
   getters: {
@@ -121,15 +119,6 @@ export const useSalaryStore = defineStore('salary', {
         decimalAdd(...data.map((entry) => entry[key] ?? 0)),
       )
       return { balanceJfTotal, balanceDfTotal, balanceTotal: decimalAdd(balanceJfTotal, -balanceDfTotal) }
-    },
-
-    statTotalData({ queryStatList: { data = [] } }) {
-      const sum = (key: 'salaryCount' | 'yfgzJe' | 'sfgzJe') => decimalAdd(...data.map((group) => group[key]))
-      return { statTotalCount: sum('salaryCount'), statTotalYfgzJe: sum('yfgzJe'), statTotalSfgzJe: sum('sfgzJe') }
-    },
-    statTotalDetailData({ queryStatDetailList: { data = [] } }) {
-      const sum = (key: 'yfgzJe' | 'sfgzJe') => decimalAdd(...data.map((row) => row[key]))
-      return { statTotalYfgzJe: sum('yfgzJe'), statTotalSfgzJe: sum('sfgzJe') }
     },
   },
 

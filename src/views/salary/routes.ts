@@ -1,6 +1,10 @@
 import type { Screens } from '@/app/screens'
 
 export const salaryScreens = {
+  SalaryMain: () => import('./sheets/SalaryMain.vue'),
   SalaryDetail: () => import('./sheet/SalaryDetail.vue'),
   SalarySelectRjz: async () => (await import('./sheet/selectRjz')).SalarySelectRjz,
+  SalaryTemplateMain: () => import('./templates/SalaryTemplateMain.vue'),
+  SalaryTemplateUpdate: () => import('./templates/SalaryTemplateUpdate.vue'),
+  SalaryReport: () => import('./statistics/SalaryReport.vue'),
 } satisfies Screens
