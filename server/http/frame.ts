@@ -77,14 +77,12 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
 
 const refuseDemo = () => refuse('演示账号不支持此操作')
 
-/** A field is a plain value, or a list of them or of rows, but for the one that brings a file. */
+/** A field is a plain value or a row, or a list of these, but for the one that brings a file. */
 function formOf(request: FastifyRequest, { file, content }: Endpoint): Record<string, unknown> {
   const sent = request.method === 'POST' && !content ? (request.body ?? {}) : request.query
   if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) refuse('提交的内容不正确')
   const fields = sent as Record<string, unknown>
-  const areFit = Object.entries(fields).every(
-    ([key, value]) => key === file || (Array.isArray(value) ? value.every((item) => isPlain(item, 1)) : isPlain(value)),
-  )
+  const areFit = Object.entries(fields).every(([key, value]) => key === file || [value].flat().every((item) => isPlain(item, 1)))
   if (!areFit || (content && !isPlain(request.body, 2))) refuse('提交的内容不正确')
   return content ? { ...fields, [content]: request.body } : fields
 }

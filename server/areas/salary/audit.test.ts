@@ -37,6 +37,11 @@ it('allows in each state what may be done there, and what is changed must be che
     waiting: submit,
     passed: async (id) => [await submit(id), await decide(id, '1')],
     rejected: async (id) => [await submit(id), await decide(id, '2', '奖金不对')],
+    locked: async (id) => [
+      await submit(id),
+      await decide(id, '1'),
+      await refusedTo('update-lock-status', { salaryMainId: id, lockStatus: 1 }),
+    ],
     changed: async (id) => [await submit(id), await refusedTo('detail-create', { salaryMainId: id, ...pay('新人', '1') })],
   }
   const entry = { accountId: cash, dmBalanceKmId: 5400001, balanceRq: '2026-04-10' }
@@ -71,6 +76,7 @@ it('allows in each state what may be done there, and what is changed must be che
     waiting: 'submit -, decide 1, change 3, insert 3, rename 3, book -, link -, send -, note 0, lock 0',
     passed: 'submit -, decide -, change 3, insert 3, rename 3, book 1, link 1, send 1, note 1, lock 1',
     rejected: 'submit -, decide -, change 3, insert 3, rename 3, book -, link -, send -, note 2, lock 2',
+    locked: 'submit -, decide -, change -, insert -, rename -, book 1, link 1, send 1, note 1, lock 1',
     changed: 'submit 0, decide -, change 3, insert 3, rename 3, book -, link -, send -, note 3, lock 3',
   })
 })

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { lastStatements, prepareStatements, preview, sendStatements, smsLeft } from '../../books/salary/messages'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -14,7 +15,7 @@ export const messages = [
     { salaryMainId, salaryDetailId, salaryDetailIdCheckCode: checkCode('salaryDetail', 'salaryDetailId') },
     (member) => preview(member, member.body.salaryMainId, member.body.salaryDetailId),
   ),
-  /** Answers as soon as it is sure which messages go out; what becomes of them is read later. */
+  /** Answers when all are out, or else after a second: what becomes of the others is read later. */
   post(
     sending,
     { rights: payRights, transaction: false, demo: false, body: { salaryMainId, salaryDetailIds, requestKey: rawText('请求', 200) } },
@@ -25,12 +26,13 @@ export const messages = [
         const prepare = async () => void messages.push(...(await prepareStatements({ ...member, tx }, salaryMainId, salaryDetailIds)))
         await (requestKey ? once(tx, member.userId, requestKey, [sending, salaryMainId, salaryDetailIds], prepare) : prepare())
       })
-      sendStatements(db, member.services, member.company.companyId, messages).catch((error: Error) =>
+      const sent = sendStatements(db, member.services, member.company.companyId, messages).catch((error: Error) =>
         request.log.error(
           { path: sending, message: (error.cause as Error | undefined)?.message ?? error.name },
           'messages not noted as sent',
         ),
       )
+      await Promise.race([sent, setTimeout(1000, undefined, { ref: false })])
     },
   ),
   worked('/api/salary/sms-send-status-read', {}, lastStatements),

@@ -1,6 +1,8 @@
+import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SalaryColumn, SalaryTemplate } from '@/api/salary'
 import { columnsOf } from '@/utils/salaryColumns'
+import { salaryTemplate, smsCredit } from '../../db/salary'
 import { startTestServer, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -60,6 +62,17 @@ it('takes what the editor sends and refuses what its rules refuse', async () => 
     '400 该工资模板不存在，请刷新后再试',
   )
   expect(await refusedTo('template-list', { companyId: admin.companyId }, stranger)).toBe('403 您不是这家公司的成员')
+})
+
+it('gives a company from before there was pay its first template, once', async () => {
+  const { admin, ok, tplId } = company
+  await server.db.delete(salaryTemplate).where(eq(salaryTemplate.tplId, tplId))
+  await server.db.delete(smsCredit).where(eq(smsCredit.companyId, admin.companyId))
+  const list = () => ok<SalaryTemplate[]>('/api/salary/template-list')
+  const [first] = await list()
+  expect(first.tplMc).toBe('月工资表')
+  await ok('/api/salary/template-remove', { tplId: first.tplId })
+  expect(await list()).toEqual([])
 })
 
 it('never gives a column another code, and keeps those that something names', async () => {

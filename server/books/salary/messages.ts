@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import type { SalarySmsStatus } from '@/api/salary'
 import { company as companies } from '../../db/companies'
 import type { Db } from '../../db/open'
@@ -67,11 +67,7 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
   const messages = rows
     .map((row, index) => ({ row, smsId: noted[index].smsId, text: textOf(from, row.employeeName, row.month, row.sfgzJe, sheet.ffgztBzu) }))
     .filter(({ row }) => row.smsMobile)
-  if (messages.length) {
-    const sent = messages.map(({ row }) => row.salaryDetailId)
-    await tx.update(salaryDetail).set({ smsTime: new Date() }).where(inArray(salaryDetail.salaryDetailId, sent))
-    await addCredit(tx, companyId, -messages.length)
-  }
+  await addCredit(tx, companyId, -messages.length)
   return messages
 }
 
@@ -83,7 +79,7 @@ const addCredit = (tx: Db, companyId: number, count: number) =>
 
 const atOnce = 5
 
-/** Gives them to the gateway, each once. What it doesn't take costs nothing, and its row counts as it did before. */
+/** Gives them to the gateway, each once. What it doesn't take costs nothing, and its row doesn't count as sent. */
 export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, companyId: number, messages: Message[]) {
   const waiting = [...messages]
   const sendNext = async (): Promise<void> => {
@@ -99,9 +95,8 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, com
         .update(salarySms)
         .set({ status: isSent ? '已发送' : '发送失败' })
         .where(eq(salarySms.smsId, smsId))
-      if (isSent) return
-      await addCredit(tx, companyId, 1)
-      await tx.update(salaryDetail).set({ smsTime: row.smsTime }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
+      if (!isSent) return addCredit(tx, companyId, 1)
+      await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
     })
     return sendNext()
   }

@@ -137,7 +137,7 @@ function sheetOf(month: Dayjs, turn: number) {
   return {
     ...made(month),
     salaryYyyyMm: month.format('YYYY-MM'),
-    salaryMc: `${month.month() + 1}月工资表`,
+    salaryMc: '月工资表',
     ffgztBzu: '如有疑问请联系财务部',
     ...{ checkUserId: demoUserId, checkCreateUserId: clerk, checkCreateTime: at(month, 16), user1CheckId: demoUserId },
     ...(isLast ? { checkStatus: 0 as const, checkDataBak: before } : passed),
