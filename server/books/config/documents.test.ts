@@ -98,6 +98,8 @@ describe('saved documents', () => {
     ['ccc_menu_jsons', '{"later":"\\ud800"}'],
     ['ccc_menu_jsons', `{"later":${'['.repeat(20_000)}${']'.repeat(20_000)}}`],
     ['ccc_goods_menu_jsons', '{"menu_0":"1"}'],
+    ['ccc_goods_menu_jsons', '{"menu_0":{"sl_point_len":"99"}}'],
+    ['ccc_stuff_jsons', '{"slScale":2.5}'],
     ['ccc_apply_jsons', '{"applySljldw":{"0":"个"}}'],
   ])('refuse %s with %s', async (configCode, configValue) => {
     await expect(save(configCode, configValue)).rejects.toMatchObject({ status: 400, msg: expect.stringMatching(/没有|不正确/) })

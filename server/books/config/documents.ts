@@ -74,13 +74,16 @@ export async function readConfig<Code extends ConfigCode>(tx: Db, companyId: num
   return JSON.parse(configValue) as Config<Code>
 }
 
+/** How many decimals are shown: what is stored has no more than four. */
+const decimals = /^(sl|dj|je)Scale$|_point_len$/
+
 /** Whether it can be read where the usual value is expected. Keys that are unknown here may hold anything. */
 function fits(value: unknown, usual: unknown): boolean {
   if (usual === undefined) return true
   if (typeof usual !== 'object' || usual === null) return typeof value !== 'object' || value === null
   if (typeof value !== 'object' || value === null || Array.isArray(value) !== Array.isArray(usual)) return false
   const usualOf = (key: string) => (Array.isArray(usual) ? usual[0] : (usual as Record<string, unknown>)[key])
-  return Object.entries(value).every(([key, item]) => fits(item, usualOf(key)))
+  return Object.entries(value).every(([key, item]) => fits(item, usualOf(key)) && (!decimals.test(key) || /^[0-4]$/.test(String(item))))
 }
 
 /** What is sent of a document in parts changes, and the rest stays as others may just have written it. */

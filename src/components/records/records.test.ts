@@ -2,6 +2,7 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { goBack } from '@/app/goBack'
 import { pinia } from '@/store/kit/registry'
 import { required, titleRule } from './fieldRules'
 import type { RecordFormTable, RecordListTable } from './recordKind'
@@ -14,6 +15,7 @@ vi.mock('vant', async (original) => ({
   showToast: vi.fn(),
   showNotify: vi.fn(),
 }))
+vi.mock('@/app/goBack', () => ({ goBack: vi.fn() }))
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn(async () => ({ data: [] })) }))
 
 interface Shelf {
@@ -31,10 +33,9 @@ const shelves: Shelf[] = [
 async function open(screen: object, props: object, query = '') {
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: { template: '<i />' } }] })
   await router.push(`/${query}`)
-  const back = vi.spyOn(router, 'back')
   const page = mount(screen, { props, global: { plugins: [pinia, router], stubs: { teleport: true } } })
   await flushPromises()
-  return { page, back }
+  return { page }
 }
 
 beforeEach(() => vi.clearAllMocks())
@@ -90,11 +91,11 @@ test.each([
 test('limits hold for what is typed, not for what other forms have stored', async () => {
   const stored = '靠窗的大货架!'
   const table = form(async () => ({ ...shelves[1], shelfName: stored }))
-  const { page, back } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
+  const { page } = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
   await page.get('input').setValue('大货架!')
   await save(page)
   expect(page.text()).toContain('输入的内容有不合规的字符。')
-  expect(table.save).not.toHaveBeenCalled()
+  expect([table.save, goBack].map((done) => vi.mocked(done).mock.calls.length)).toEqual([0, 0])
 
   await page.get('input').setValue('架')
   await page.get('input').setValue('靠窗的大货')
@@ -103,5 +104,5 @@ test('limits hold for what is typed, not for what other forms have stored', asyn
   const again = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
   await save(again.page)
   expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, expect.any(String))
-  expect([back.mock.calls.length, again.back.mock.calls.length]).toEqual([0, 1])
+  expect(goBack).toHaveBeenCalledTimes(1)
 })
