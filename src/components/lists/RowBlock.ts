@@ -1,8 +1,15 @@
-import { defineComponent, h, ref, withMemo, type PropType, type Slot, type VNode } from 'vue'
+import { defineComponent, h, onBeforeUnmount, onMounted, ref, useTemplateRef, withMemo, type PropType, type Slot, type VNode } from 'vue'
 
-export const blockSize = 20
+/** Tall rows are drawn within a frame, a few at a time. */
+export const blockSize = 5
 
-/** Neighbouring rows of a list. When it grows, only its last block is drawn anew. Out of sight, a block waits until it is seen. */
+/** In longer lists a row is first drawn when it is about to be seen. */
+const drawnAtOnce = 100
+
+/**
+ * Neighbouring rows of a list. When it grows, only its last block is drawn anew. Out of sight, a block waits until it is seen.
+ * `--row` says how high a row is likely to be.
+ */
 export default defineComponent({
   props: {
     rows: { type: Array as PropType<readonly object[]>, required: true },
@@ -16,16 +23,36 @@ export default defineComponent({
     const drawn: VNode[] = []
     let version = 0
 
+    const isNear = ref(props.from < blockSize * 2 || props.rows.length <= drawnAtOnce || !window.IntersectionObserver)
+    const block = useTemplateRef<HTMLElement>('block')
+    let observer: IntersectionObserver | undefined
+
+    onMounted(() => {
+      if (isNear.value || !block.value) return
+      observer = new IntersectionObserver(
+        (entries) => {
+          if (!entries.some(({ isIntersecting }) => isIntersecting)) return
+          isNear.value = true
+          observer?.disconnect()
+        },
+        { rootMargin: '150% 0px' },
+      )
+      observer.observe(block.value)
+    })
+    onBeforeUnmount(() => observer?.disconnect())
+
     function draw() {
       const indexes = Array.from({ length: props.to - props.from }, (_, place) => props.from + place)
+      const height = `calc(${indexes.length} * var(--row, 130px))`
       return h(
         'div',
         {
+          ref: 'block',
           class: 'row-block',
-          style: { containIntrinsicSize: `auto ${indexes.length * 130}px` },
+          style: { containIntrinsicSize: `auto ${height}`, minHeight: isNear.value ? undefined : height },
           onContentvisibilityautostatechange: ({ skipped }: ContentVisibilityAutoStateChangeEvent) => (unseen.value = skipped),
         },
-        indexes.map((index) => h('div', { key: index, class: 'row' }, props.draw({ item: props.rows[index], index }))),
+        isNear.value ? indexes.map((index) => h('div', { key: index, class: 'row' }, props.draw({ item: props.rows[index], index }))) : [],
       )
     }
 
