@@ -1,5 +1,7 @@
 import './time'
+import { existsSync } from 'node:fs'
 import { createApp, createServices } from './app'
+import { backUp } from './backup'
 import { debtReminder } from './books/debts/reminders'
 import { clearFiles } from './books/files/store'
 import { openDatabase } from './db/open'
@@ -8,7 +10,12 @@ import { plantDemo } from './db/demo'
 import { demoKeeper } from './db/demo/restore'
 import { readSettings } from './settings'
 
+if (existsSync('server.env')) process.loadEnvFile('server.env')
 const settings = readSettings()
+if (process.argv[2] === 'backup') {
+  console.log(await backUp(settings))
+  process.exit()
+}
 const { db, tidy, close } = await openDatabase(settings)
 await plantDemo(db)
 if (process.argv[2] === 'prepare') {

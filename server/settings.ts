@@ -4,6 +4,7 @@ export interface Settings {
   port: number
   host: string
   dataDir: string
+  backupDir: string
   /** Addresses of the proxies in front: what they say about who calls is believed. */
   trustedProxies: string
   /** A PostgreSQL server; without one the database runs in this process, its files under `dataDir`. */
@@ -40,6 +41,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     port: Number(env.PORT || 8080),
     host: env.HOST || '0.0.0.0',
     dataDir: env.DATA_DIR || join(process.cwd(), 'data'),
+    backupDir: env.BACKUP_DIR || join(process.cwd(), 'backups'),
     trustedProxies: env.TRUSTED_PROXIES || 'loopback',
     databaseUrl: env.DATABASE_URL || undefined,
     companyStorage: amount('COMPANY_STORAGE_MB', 2000) * 1e6,

@@ -8,6 +8,7 @@ import { drizzle } from 'drizzle-orm/pglite'
 import { openServer } from './connections'
 import { lockFolder } from './lock'
 import { migrate } from './migrate'
+import { offerPause } from './pause'
 
 /** The database, or a transaction on it: all code works with either, on either engine. */
 export type Db = PgDatabase<PgQueryResultHKT>
@@ -38,11 +39,13 @@ async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   const client = existsSync(folder) && !existsSync(unfinished(folder)) ? await start(folder) : await create(folder)
   syncToDisk(client)
   leaveTurns(client)
+  const endPauses = offerPause(client, dataDir)
   const db = drizzle(client, { casing: 'snake_case' }) as unknown as Db
   return {
     db,
     tidy: () => tidy(db),
     async close() {
+      endPauses()
       await client.close()
       unlock()
     },

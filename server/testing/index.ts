@@ -26,6 +26,7 @@ export async function startTestDatabase() {
   return {
     db,
     dataDir,
+    databaseUrl,
     async close() {
       await close()
       rmSync(dataDir, { recursive: true, force: true })
