@@ -53,6 +53,7 @@ test('words can be read on their ground', async ({ page, request }) => {
     ['/shenpi/index', '审批事项'],
     ['/reportBalance/index', '收入支出一览表'],
     ['/baoxiao/sp?companyId=1&baoxiaoId=1000003', '费用合计'],
+    ['/goods/index?menu=0&title=物品', '领用'],
     ['/demo/myDataList', '加载更多'],
   ]) {
     await page.goto(path)

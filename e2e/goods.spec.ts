@@ -156,8 +156,9 @@ test('a project and a department show what was handed out for them, each goods m
   await tab(page, '礼品').click()
   await expect(total(page, '入库总数量')).toHaveText('6')
   await tab(page, '物品').click()
-  await expect(card(page)).toContainText('领用(复印纸 4个)')
   await expect(total(page, '出库总数量')).toHaveText('4.00')
+  await page.reload()
+  await expect(card(page)).toContainText('领用(复印纸 4个)')
 })
 
 test('who may only delete what comes in is offered nothing else', async ({ page, request }) => {

@@ -1,4 +1,4 @@
-import { computed, defineAsyncComponent } from 'vue'
+import { computed, defineAsyncComponent, ref } from 'vue'
 import { fetchNext } from '@/app/areaScreens'
 import type { HostedTab } from '@/components/TabHost.vue'
 import { present } from '@/components/lists/listConfig'
@@ -34,11 +34,12 @@ export function useOwnerTabs(kind: OwnerKind) {
   const may = useUserStore().hasPermissionAny
   const store = useGoodsStore()
   const { incomes, expenses, debts, advances, reports, goods } = rights[kind]
-  if (may(goods)) void store.goodsMenuDataLoad()
+  const menusRead = ref(!may(goods))
+  if (!menusRead.value) void store.goodsMenuDataLoad().then(() => (menusRead.value = true))
   // The same for both.
   fetchNext('DeptDetailRjz', 'DeptDetailShouldIncPay', 'DeptDetailYsyfyj', 'DeptDetailReportBalance')
 
-  return computed((): HostedTab[] => {
+  const tabs = computed((): HostedTab[] => {
     const menus = may(goods) ? Object.values(store.goodsMenuData).filter(({ is_avalible }) => Number(is_avalible) === 1) : []
     return present([
       may(incomes, expenses) && { name: 'rjz', title: entriesSeen(kind).name, component: components.rjz, props: { kind } },
@@ -52,4 +53,7 @@ export function useOwnerTabs(kind: OwnerKind) {
       kind === 'dept' && may('9011') && { name: 'account', title: '账户', component: components.account, noSearch: true },
     ])
   })
+  /** Before, the tabs of goods menus may be missing. */
+  const complete = computed(() => menusRead.value || Object.keys(store.goodsMenuData).length > 0)
+  return { tabs, complete }
 }
