@@ -269,10 +269,10 @@ export type GoodsInoutLineFields = {
   inoutId?: Typed
   goodsName: string
   goodsSpec: string | null
-  goodsType: Typed | null
+  goodsType?: Typed
   goodsCgdj: Typed | null
   goodsXsdj: Typed | null
-  goodsSlye: number
+  goodsSlye: number | null
   inoutSl: number
   goodsJe: string
   inoutZy: string

@@ -73,6 +73,7 @@ export interface DmPartner extends Listed, LastUpdate {
   partnerBzu: string
   /** 1: also kept in partner management. Projects and departments have the same mark for theirs. */
   isFromCrm: number
+  checkcode: string
 }
 
 export interface DmProject extends Listed, LastUpdate {

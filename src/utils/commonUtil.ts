@@ -48,6 +48,10 @@ export function decimalMultiply(one: number | string, other: number | string) {
   return (Math.round(a * scaleA) * Math.round(b * scaleB)) / (scaleA * scaleB)
 }
 
+/** To so many places, halves away from zero: 0.5 × 0.15 is 0.08. */
+export const decimalRound = (value: number, places: number) =>
+  (Math.sign(value) * Math.round(Number(`${Math.abs(value).toFixed(8)}e${places}`))) / 10 ** places
+
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 type Shown = string | number | null | undefined

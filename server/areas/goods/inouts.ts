@@ -1,4 +1,4 @@
-import type { z } from 'zod'
+import { z } from 'zod'
 import { goodsCodes } from '@/utils/goodsRights'
 import { inoutFilterFields, matchingInouts, matchingLines } from '../../books/goods/filter'
 import { asDocument, asFlow, inoutPage, inoutRow, inoutWithLines, linePage } from '../../books/goods/inoutRows'
@@ -40,8 +40,8 @@ const inout = {
   dmMoneyRateId: reference('货币单位'),
   mainPics: pictures.transform((value) => value ?? ''),
   /** Empty: nobody has said. */
-  sendgoodsStatus: text('是否送货', 2)
-    .refine((value) => /^(-?1|0)?$/.test(value), '是否送货不正确')
+  sendgoodsStatus: z
+    .preprocess((value) => String(value ?? ''), z.string().regex(/^(-?1|0)?$/, '是否送货不正确'))
     .transform((value) => (value === '' ? null : Number(value))),
   sendgoodsIsShowJe: text('送货单显示', 1).transform((value) => (value === '0' || value === '1' ? value : '2')),
   sendgoodsLinkmanId: reference('联系人'),

@@ -59,7 +59,7 @@ export const partnerFields = {
   ...lastUpdate(partner),
 }
 
-export async function partners(member: Member, id?: number): Promise<(DmPartner & { checkcode: string })[]> {
+export async function partners(member: Member, id?: number): Promise<DmPartner[]> {
   const found = await member.tx
     .select(partnerFields)
     .from(partner)

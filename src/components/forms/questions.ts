@@ -3,11 +3,12 @@ import { showDialog, showToast, type DialogOptions } from 'vant'
 import { h } from 'vue'
 import { confirmed } from '@/store/kit/action'
 
-/** Stands in the way of saving: a text says why it can't be done, and so does `cannot`; a dialog leaves it to the user. */
-export type Hurdle = string | DialogOptions | { cannot: string } | false | undefined
+/** Stands in the way of saving: a text says why it can't be done, and so does `cannot`; a dialog leaves it to the user. Others ask in their own way. */
+export type Hurdle = string | DialogOptions | { cannot: string } | (() => Promise<boolean>) | false | undefined
 
 export async function passes(hurdle: Hurdle) {
   if (!hurdle) return true
+  if (typeof hurdle === 'function') return hurdle()
   if (typeof hurdle === 'string') showToast(hurdle)
   else if ('cannot' in hurdle) await showDialog(question(hurdle.cannot)).catch(() => {})
   else return confirmed(hurdle)

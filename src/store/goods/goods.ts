@@ -111,6 +111,8 @@ const ofMenu = (menu: number) => ({
     return { inoutMain: flowRow(data.inoutMain, sectionOf(menu)), inoutList: data.inoutList }
   }),
   ...menuReports(menu, configured),
+  /** What was filled in of a stock-in or a requisition that wasn't finished. */
+  formModel: {} as object,
 })
 
 /** The company's goods menus, and what is open of one of them. Screens call `openMenu` before they read. */
@@ -148,7 +150,10 @@ export const useGoodsStore = defineStore('goods', {
 
     /** Only while there is none. */
     async configLoad() {
-      if (!isHeld(this.goodsConfig)) await loadList(this, 'goodsConfig', async () => (await getGoodsConfig(companyId())).data)
+      if (!isHeld(this.goodsConfig)) await this.configRenew()
+    },
+    async configRenew() {
+      await loadList(this, 'goodsConfig', async () => (await getGoodsConfig(companyId())).data)
     },
 
     openMenu(menu: number) {
@@ -166,7 +171,9 @@ export const useGoodsStore = defineStore('goods', {
 
     async goodsTypeAdd(goodsMenu: number, typeName: string, parentTypeId?: number) {
       await createGoodsTypeList({ ...inMenu(goodsMenu), typeName, parentTypeId })
-      await useCompanyStore().dmGoodsTypeLoad(goodsMenu)
+      await useCompanyStore()
+        .dmGoodsTypeLoad(goodsMenu)
+        .catch(() => {})
     },
   },
 })

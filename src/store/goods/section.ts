@@ -1,7 +1,8 @@
 import type { CompanyConfig } from '@/api/companies'
 import { filledSection, type GoodsItem, type GoodsSection } from '@/api/goods'
-import { decimalMultiply } from '@/utils/commonUtil'
+import { decimalMultiply, decimalRound } from '@/utils/commonUtil'
 import { documentOf } from '@/utils/optionTables'
+import { toNumber } from '@/utils/valueUtil'
 
 /** How the company keeps this menu; what it hasn't set is as in a new company. */
 export function goodsSection({ companyConfig }: { companyConfig?: CompanyConfig }, menu: number): GoodsSection {
@@ -16,10 +17,11 @@ export const goodsWorth = (item: Pick<GoodsItem, 'goodsSlye' | 'goodsCgdj' | 'go
   decimalMultiply(item.goodsSlye, goodsPrice(item, section))
 
 /** A quantity, and a unit price, with the decimals of the menu. */
-export const quantityText = (value: number | null, { sl_point_len }: Pick<GoodsSection, 'sl_point_len'>) =>
-  Number(value ?? 0).toFixed(Number(sl_point_len))
-export const unitPriceText = (value: number | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
-  Number(value ?? 0).toFixed(Number(dj_point_len))
+const fixed = (value: number | string | null, places: number) => decimalRound(toNumber(value), places).toFixed(places)
+export const quantityText = (value: number | string | null, { sl_point_len }: Pick<GoodsSection, 'sl_point_len'>) =>
+  fixed(value, Number(sl_point_len))
+export const unitPriceText = (value: number | string | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
+  fixed(value, Number(dj_point_len))
 
 const columnsOf =
   <const Column extends string>(columns: readonly Column[]) =>

@@ -25,7 +25,7 @@ import { companyId } from '../session/user'
 type Id = string | number
 
 /** What another screen has begun a new entry with. */
-const newFormModel = () => ({ balanceZy: '' })
+const newFormModel = () => ({ balanceZy: '', balanceRq: '', balanceJe: '' })
 
 const userFields = (): JournalConfig['userFieldMap'] | undefined => useRjzStore().rjzConfig.userFieldMap
 

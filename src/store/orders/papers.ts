@@ -6,7 +6,7 @@ import type {
   StuffOrderFields,
   StuffOrderWithLines,
 } from '@/api/orders'
-import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
+import { decimalAdd, decimalMultiply, decimalRound } from '@/utils/commonUtil'
 import { today } from '@/utils/dateUtil'
 import { readPics, type PicEntry } from '@/utils/picsPreview'
 
@@ -67,13 +67,9 @@ export type Paper = ReturnType<typeof blankPaper>
 
 export const newOrder = (type: StuffKind = 'GH'): Paper => ({ ...blankPaper(type), rq: today(), receiveRq: today() })
 
-/** To so many places, halves away from zero: 0.5 × 0.15 is 0.08. */
-const rounded = (value: number, places: number) =>
-  (Math.sign(value) * Math.round(Number(`${Math.abs(value).toFixed(8)}e${places}`))) / 10 ** places
-
 export function recomputeLine(line: PaperLine) {
-  const stuffJe = rounded(decimalMultiply(Number(line.stuffSl), Number(line.stuffDj)), 2)
-  const stuffYhje = rounded(decimalMultiply(Number(line.stuffYhrate), stuffJe), 2)
+  const stuffJe = decimalRound(decimalMultiply(Number(line.stuffSl), Number(line.stuffDj)), 2)
+  const stuffYhje = decimalRound(decimalMultiply(Number(line.stuffYhrate), stuffJe), 2)
   Object.assign(line, { stuffJe: String(stuffJe), stuffYhje: String(stuffYhje) })
 }
 

@@ -2,7 +2,11 @@ import type { Screens } from '@/app/screens'
 
 export const goodsScreens = {
   GoodsItemMain: () => import('./lists/GoodsItemMain.vue'),
+  GoodsItemAdd: () => import('./forms/ItemForm.vue'),
+  GoodsItemEdit: () => import('./forms/ItemForm.vue'),
   GoodsInOutMain: () => import('./lists/GoodsInOutMain.vue'),
+  GoodsInOutAdd: () => import('./forms/InoutForm.vue'),
+  GoodsInOutEdit: () => import('./forms/InoutForm.vue'),
   GoodsReportMonthList: () => import('./reports/GoodsReportMonthList.vue'),
   GoodsReportMonthDetail: () => import('./reports/GoodsReportMonthDetail.vue'),
   GoodsReportMonthStat: () => import('./reports/GoodsReportMonthStat.vue'),

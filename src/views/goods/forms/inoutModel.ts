@@ -1,0 +1,152 @@
+import type { GoodsInoutFields, GoodsInoutLine, GoodsInoutLineFields, GoodsInoutMain, GoodsItem, GoodsSection } from '@/api/goods'
+import type { AttachmentItem } from '@/components/files/attachments'
+import { filled } from '@/components/forms/filled'
+import { quantityText, unitPriceText } from '@/store/goods/section'
+import { useCompanyStore } from '@/store/masterData/company'
+import { decimalAdd, decimalMultiply, decimalRound } from '@/utils/commonUtil'
+import { readPics } from '@/utils/picsPreview'
+import { toNumber } from '@/utils/valueUtil'
+
+type Item = Pick<GoodsItem, 'goodsId' | 'goodsName' | 'goodsSpec' | 'goodsCgdj'>
+
+/** A line as the form holds it: numbers as typed, and of what is chosen the id. */
+export const blankLine = () => ({
+  /** Of a stored line. */
+  inoutId: '' as string | number,
+  item: undefined as Item | undefined,
+  /** As typed, where a line may name an item that there isn't yet. */
+  goodsName: '',
+  goodsType: '' as string | number,
+  goodsSpec: '',
+  goodsCgdj: '',
+  goodsXsdj: '',
+  goodsSlye: '',
+  inoutSl: '',
+  inoutZy: '',
+  goodsJldw: '',
+  createOrUpdateGoodsWhenIn: 0 as 0 | 1 | 2,
+  /** What the item is called that the form began with, until the user has been asked what another name means. */
+  formerName: '',
+})
+export type InoutLine = ReturnType<typeof blankLine>
+
+export const blankInout = () => ({
+  inoutRq: '',
+  mainCode: '',
+  inoutZy: '',
+  dmPartnerId: '',
+  dmProjectId: '',
+  dmDeptId: '',
+  employeeId: '',
+  mainYhje: '',
+  mainYsje: '',
+  /** 1 and -1: switched on and off. Empty or 0: nobody has said. */
+  sendgoodsStatus: '' as string | number,
+  sendgoodsIsShowJe: '',
+  sendgoodsLinkmanId: '' as string | number,
+  sendgoodsLinkmanName: '',
+  sendgoodsLinkmanTel: '',
+  sendgoodsLinkmanAddress: '',
+  pics: [] as AttachmentItem[],
+  lines: [] as InoutLine[],
+})
+export type InoutModel = ReturnType<typeof blankInout>
+
+const idOr = (id: number | null | undefined) => id || ''
+
+/** What a line takes over from the item that was picked for it. */
+export const fromItem = (item: GoodsItem, section: GoodsSection) => ({
+  item: { ...item },
+  goodsName: item.goodsName,
+  goodsType: idOr(item.goodsType),
+  goodsSpec: item.goodsSpec ?? '',
+  goodsCgdj: unitPriceText(item.goodsCgdj, section),
+  goodsXsdj: unitPriceText(item.goodsXsdj, section),
+  goodsSlye: quantityText(item.goodsSlye, section),
+  goodsJldw: item.goodsJldw,
+  inoutSl: '',
+  inoutZy: '',
+  createOrUpdateGoodsWhenIn: 0 as const,
+})
+
+const lineOf = (line: GoodsInoutLine, inOrOut: number, section: GoodsSection): InoutLine => ({
+  ...filled(blankLine(), line),
+  item: line.goods4show,
+  goodsType: idOr(line.goodsType4show?.goodsType),
+  goodsCgdj: unitPriceText(line.goodsCgdj, section),
+  goodsXsdj: unitPriceText(line.goodsXsdj, section),
+  goodsSlye: quantityText(line.goodsSlye, section),
+  inoutSl: quantityText(inOrOut === 1 ? line.inoutSljf : line.inoutSldf, section),
+})
+
+/** A stored document. */
+export const inoutOf = (
+  { inoutMain, inoutList }: { inoutMain: GoodsInoutMain; inoutList: GoodsInoutLine[] },
+  companyId: number,
+  section: GoodsSection,
+): InoutModel => ({
+  ...filled(blankInout(), inoutMain),
+  sendgoodsIsShowJe: /^[012]$/.test(String(inoutMain.sendgoodsIsShowJe)) ? String(inoutMain.sendgoodsIsShowJe) : '2',
+  pics: readPics(inoutMain.mainPics, companyId),
+  lines: inoutList.map((line) => lineOf(line, inoutMain.inOrOut, section)),
+})
+
+export const nameOf = ({ item, goodsName, createOrUpdateGoodsWhenIn: becomes }: InoutLine) =>
+  becomes ? goodsName : (item?.goodsName ?? goodsName)
+
+/** At the price that the goods are sold for, also where they come in. */
+export const amountOf = ({ goodsXsdj, inoutSl }: InoutLine) => decimalRound(decimalMultiply(toNumber(goodsXsdj), toNumber(inoutSl)), 2)
+
+export function totalsOf({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
+  const amount = decimalAdd(...lines.map(amountOf))
+  const actual = decimalAdd(amount, -toNumber(mainYhje))
+  return {
+    amount,
+    quantity: decimalAdd(...lines.map(({ inoutSl }) => toNumber(inoutSl))),
+    actual,
+    due: decimalAdd(actual, -toNumber(mainYsje)),
+  }
+}
+
+const sentLine = (line: InoutLine, isNew: boolean): GoodsInoutLineFields => ({
+  goodsId: line.item?.goodsId,
+  goodsName: nameOf(line),
+  goodsJe: amountOf(line).toFixed(2),
+  goodsXsdj: line.goodsXsdj,
+  goodsType: line.goodsType || undefined,
+  goodsSlye: line.goodsSlye === '' ? null : Number(line.goodsSlye),
+  inoutSl: toNumber(line.inoutSl),
+  inoutZy: line.inoutZy,
+  ...(isNew
+    ? {
+        goodsSpec: line.goodsSpec,
+        goodsCgdj: line.goodsCgdj,
+        createOrUpdateGoodsWhenIn: line.createOrUpdateGoodsWhenIn,
+        goodsJldw: line.goodsJldw || undefined,
+      }
+    : {
+        inoutId: line.inoutId,
+        // The item as it is by now.
+        goodsSpec: line.item?.goodsSpec ?? '',
+        goodsCgdj: line.item?.goodsCgdj ?? null,
+      }),
+})
+
+type Sent = Omit<GoodsInoutFields, 'companyId' | 'goodsMenu' | 'inOrOut' | 'mainPics'>
+
+export const sentInout = (model: InoutModel, isNew: boolean): Sent => ({
+  inoutRq: model.inoutRq,
+  inoutZy: model.inoutZy || null,
+  mainYhje: model.mainYhje || null,
+  mainYsje: model.mainYsje || null,
+  dmPartnerId: model.dmPartnerId || undefined,
+  dmProjectId: model.dmProjectId || undefined,
+  dmDeptId: model.dmDeptId || undefined,
+  ...(model.employeeId && { employeeId: model.employeeId, employeeName: useCompanyStore().getDmEmployeeName(Number(model.employeeId)) }),
+  sendgoodsStatus: Number(model.sendgoodsStatus) || '',
+  sendgoodsIsShowJe: model.sendgoodsIsShowJe || undefined,
+  ...(model.sendgoodsLinkmanId && { sendgoodsLinkmanId: model.sendgoodsLinkmanId, sendgoodsLinkmanName: model.sendgoodsLinkmanName }),
+  sendgoodsLinkmanTel: model.sendgoodsLinkmanTel,
+  sendgoodsLinkmanAddress: model.sendgoodsLinkmanAddress,
+  detailList: model.lines.map((line) => sentLine(line, isNew)),
+})
