@@ -88,8 +88,7 @@ test('rows are filled in, formulas follow at once, and many change together', as
   await page.locator('.van-picker:visible').getByText('确认').click()
   await type(page, '改为', '500')
   await confirm(page)
-  await expect(dialog(page)).toContainText('成功修改了2条数据')
-  await confirm(page)
+  await dialog(page).filter({ hasText: '成功修改了2条数据' }).getByRole('button', { name: '确认' }).click()
   await expect(card(page)).toHaveText([/张三.*3410\.50/, /李四.*3500\.00/])
 
   await act(page, '李四', '向上移')
@@ -193,7 +192,7 @@ test('pay statements go to those who have a mobile, and months stand side by sid
   await page.getByLabel('修改工资条说明').click()
   await dialog(page).last().locator('textarea').fill('有疑问请找陈晓')
   await dialog(page).last().getByRole('button', { name: '确认' }).click()
-  await expect(dialog(page)).toContainText(/张三.*有疑问请找陈晓/)
+  await expect(dialog(page).filter({ hasText: '短信示例' })).toContainText(/张三.*有疑问请找陈晓/)
   await inDialog(page, '发送')
   await expect(sheet(page)).toContainText(/张三.*已发送.*李四.*无手机号/)
   await sheet(page).locator('.van-action-sheet__close').click()
