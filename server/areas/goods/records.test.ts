@@ -105,13 +105,17 @@ it('lets a line of what comes in bring a new item, once, or change the one it na
 
   await inoutOf([line('0.5', { goodsName: '签字笔', goodsJldw: '盒', goodsXsdj: '1.11', createOrUpdateGoodsWhenIn: 2 })])
   expect(await item(pen)).toMatchObject({ goodsName: '签字笔', goodsJldw: '盒', goodsXsdj: 1.11, goodsSlye: 1.5, firstSpell: 'qzb' })
+  await inoutOf([line(1, { goodsName: '圆珠笔', createOrUpdateGoodsWhenIn: 2 })])
+  expect(await item(pen)).toMatchObject({ goodsName: '圆珠笔', goodsJldw: '盒' })
+  await company.ok('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '签字笔', goodsSlye: '77', goodsBzu: '' })
+  expect(await item(pen)).toMatchObject({ goodsName: '签字笔', goodsJldw: '盒', goodsXsdj: 2, goodsSlye: 2.5, isAvalible: 1 })
   const { inoutMain, inoutList } = await view(first)
   expect(inoutMain).toMatchObject({ mainSl: 6, mainJe: 20, detailMsg: '尺子 2个、尺子 3个、笔 1个', nodbInOrOutTitle: '入库' })
   expect(inoutList.map(({ goodsName, goods4show }) => [goodsName, goods4show.goodsName])[2]).toEqual(['笔', '签字笔'])
 })
 
 it('opens each thing to those whose rights to the menu name it, and may keep their documents apart', async () => {
-  const { admin, pen, line, inout, send, inoutOf, refused } = company
+  const { admin, pen, line, inout, send, inoutOf } = company
   const comes = await inoutOf([line(5)])
   const goes = await inoutOf([line(1)], { inOrOut: -1 })
   const all = ['create', 'in', 'out', 'changeIn', 'changeOut', 'removeIn', 'removeOut', 'query', 'report'] as const
@@ -146,7 +150,6 @@ it('opens each thing to those whose rights to the menu name it, and may keep the
   const member = await server.newMember(admin.companyId, ['5011'])
   expect((await member.ok<{ data: [] }>('/api/goods-inout/query', { goodsMenu })).data).toEqual([])
   expect(await member.refused('/api/goods/remove', { goodsMenu, goodsId: pen })).toBe('403 只能修改自己或同组成员添加的记录')
-  expect(await refused('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '笔', goodsSlye: '77' })).toBe('200 ')
 })
 
 it('loses nothing of the configuration that several people write at once', async () => {

@@ -53,7 +53,8 @@ async function typedItem(member: Member, menu: number, line: LineFields): Promis
   if (!change) return goodsId
   const fields = { goodsName: goodsName || refuse('请输入物品名称'), goodsSpec, goodsType, goodsCgdj, goodsXsdj, goodsJldw }
   if (change === renaming.create) return (await sameItem(member, menu, fields)) ?? createItem(member, menu, fields)
-  if (goodsId) await changeItem(member, menu, goodsId, fields)
+  // A form without categories, or whose item has a unit that is no longer offered, has nothing to say about them.
+  if (goodsId) await changeItem(member, menu, goodsId, { ...fields, goodsType: goodsType || undefined, goodsJldw: goodsJldw || undefined })
   return goodsId
 }
 
