@@ -1,3 +1,4 @@
+import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
 
 export const companyScreens = {
@@ -8,7 +9,7 @@ export const companyScreens = {
   CompanySetting: () => import('./CompanySetting.vue'),
   CompanyMessage: () => import('./CompanyMessage.vue'),
   CompanyInvite: () => import('./CompanyInvite.vue'),
-  UserManageMain: () => import('./UserManageMain.vue'),
+  UserManageMain: forRights('账号', ['9011'], () => import('./UserManageMain.vue')),
   UserManageEdit: () => import('./userManageEdit').then(({ UserManageEdit }) => UserManageEdit),
   UserManageRole: () => import('./UserManageRole.vue'),
   UserManageRolePower: () => import('./UserManageRolePower.vue'),
