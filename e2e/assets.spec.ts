@@ -1,6 +1,8 @@
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
 import { card, confirm, dialog, field, save, sheet, today } from './screen'
+
+const store = (page: Page) => dialog(page).getByRole('button', { name: '提交并保存' }).click()
 
 test('assets are registered, lent, taken back and scrapped', async ({ page, request }) => {
   await signIn(page, await newPerson(request))
@@ -30,11 +32,11 @@ test('assets are registered, lent, taken back and scrapped', async ({ page, requ
   await newest.getByRole('button', { name: '领用' }).click()
   await dialog(page).getByLabel('今天', { exact: true }).click()
   await dialog(page).getByPlaceholder('请输入或选择领用人').fill('张三')
-  await confirm(page)
+  await store(page)
   await expect(newest).toContainText('笔记本电脑（张三）')
   await newest.getByRole('button', { name: '归还' }).click()
   await dialog(page).getByLabel('今天', { exact: true }).click()
-  await confirm(page)
+  await store(page)
   await expect(newest.getByRole('button', { name: '领用' })).toBeVisible()
 
   await newest.click({ position: { x: 60, y: 20 } })
@@ -50,4 +52,10 @@ test('assets are registered, lent, taken back and scrapped', async ({ page, requ
   await page.getByRole('button', { name: '确认' }).click()
   await save(page)
   await expect(newest).toContainText(`报废日期：${today()}`)
+
+  // The sheet suggests what is in use.
+  await page.getByLabel('查询').click()
+  await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
+  await expect(newest).toHaveCount(0)
+  await expect(card(page, '资产编码：PC-09')).toBeVisible()
 })

@@ -18,7 +18,7 @@ afterAll(() => server.stop())
 
 const path = (name: string) => `/api/assets/${name}`
 const shelf = {
-  ...{ assetsName: '货架', assetsJe: '1200.5', assetsRq: '2026-03-01', useYears: '5', leftRate: '0.05' },
+  ...{ assetsName: '货架', assetsJe: '1200.5', assetsRq: '2026-03-01', useYears: '5', leftRate: '.05' },
   ...{ assetsCode: 'ZC-009', assetsSm: '二楼', assetsPics: '' },
 }
 const lending = { employeeName: '张三', beginRq: '2026-04-01', logSm: '' }

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { PagedResult } from '@/api/kit'
-import type { WorkLog, WorkLogComment } from '@/api/workLogs'
+import type { WorkLog, WorkLogComment, WorkLogRight } from '@/api/workLogs'
 import { startTestServer, type TestMember, type TestServer } from '../testing'
 
 let server: TestServer
@@ -50,6 +50,10 @@ it('shows logs to those who may read them', async () => {
   expect(await manager.refused(path('update'), { ...week, ...one })).toMatch('403')
   expect(await manager.refused(path('remove'), one)).toMatch('403')
   expect(await stranger.refused(path('get-by-id'), one)).toBe(unknown)
+  // Who has left can't be ticked off, and keeps nothing from being saved.
+  await admin.ok('/api/user/remove-company-user', { userId: writer.userId })
+  const kept = await manager.ok<WorkLogRight[]>(path('right-list-by-user-id'), { userId: manager.userId })
+  await manager.ok(path('right-update-by-user-id'), people(kept.map(({ rightUserId }) => rightUserId)))
   await manager.ok(path('right-update-by-user-id'), { userId: manager.userId })
   expect(await plans(manager, { isOpen: 1 })).toEqual(['自己的'])
 })
@@ -57,7 +61,7 @@ it('shows logs to those who may read them', async () => {
 it('keeps one like of each reader, and comments in their order', async () => {
   const admin = await server.newCompany()
   expect(await admin.refused(path('create'), { ...week, workPlan: '' })).toBe('400 工作计划与工作日志不能都为空！')
-  await admin.ok(path('create'), week)
+  await admin.ok(path('create'), { ...week, beginRq: week.endRq, endRq: '' })
   const [{ worklogId: workLogId }] = (await read(admin, { beginRq: '2026-03-08', endRq: '2026-03-31' })).workLogData.data
   expect(await plans(admin, { beginRq: '2026-03-09' })).toEqual([])
   await Promise.all([1, 2, 3].map(() => admin.ok(path('praise-create'), { workLogId })))

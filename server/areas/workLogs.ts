@@ -7,12 +7,15 @@ const workLogId = id('工作周记')
 
 const fields = {
   beginRq: day('开始日期'),
-  endRq: day('结束日期'),
+  endRq: optionalDay('结束日期'),
   workPlan: rawText('工作计划', 5000),
   workLog: rawText('工作日志', 5000),
   isOpen: onOrOff(),
   workPics: pictures.transform((value) => value ?? ''),
 }
+
+/** Without an end it is about one day. */
+const ended = <Log extends { beginRq: string; endRq?: string }>(log: Log) => ({ ...log, endRq: log.endRq ?? log.beginRq })
 
 const writing = ['8531', '8532'] as const
 const managing = ['8532'] as const
@@ -37,10 +40,10 @@ export const workLogs = [
   ),
   post('/api/work-log/get-by-id', { body: { workLogId } }, (member) => workLogOf(member, member.body.workLogId)),
 
-  post('/api/work-log/create', { rights: writing, body: fields }, (member) => createWorkLog(member, member.body)),
+  post('/api/work-log/create', { rights: writing, body: fields }, (member) => createWorkLog(member, ended(member.body))),
   post('/api/work-log/update', { rights: writing, body: { ...fields, workLogId } }, (member) => {
     const { workLogId, ...log } = member.body
-    return changeWorkLog(member, workLogId, log)
+    return changeWorkLog(member, workLogId, ended(log))
   }),
   post('/api/work-log/remove', { rights: writing, body: { workLogId } }, (member) => removeWorkLog(member, member.body.workLogId)),
 

@@ -128,10 +128,13 @@ const noOrder = '排序号必须是整数，最多9位'
 
 export const orderNumber = () => z.preprocess((value) => String(value || 0), z.string().regex(/^-?\d{1,9}$/, noOrder)).transform(Number)
 
-/** An amount stays a text, so that no cent is lost on its way to the database. */
+/** An amount stays a text, so that no cent is lost on its way to the database. ".5" and "5." are typed, too. */
 export const amount = (label = '金额', decimals = 2) =>
   z.preprocess(
-    (value) => String(orNothing(value) ?? ''),
+    (value) =>
+      String(orNothing(value) ?? '')
+        .replace(/^-?(?=\.\d)/, '$&0')
+        .replace(/(\d)\.$/, '$1'),
     z
       .string()
       .min(1, `${label}不能为空`)

@@ -75,8 +75,8 @@ export const useWorkLogStore = defineStore('workLog', {
     detailData: currentRecord(async (workLogId: number) => (await withUsers(getWorkLogById({ companyId: companyId(), workLogId }))).data),
     /** Whom the logs can be asked of: everybody, the user, and those whose logs he may read. */
     selfRightData: [] as Person[],
-    /** What was said last stands there for the next log. */
-    commentText: '',
+    /** What was typed or said last stands there for the next log. */
+    comment: { commentText: '' },
   }),
 
   actions: {
@@ -91,6 +91,7 @@ export const useWorkLogStore = defineStore('workLog', {
     outdate() {
       this.queryData.clear()
       this.detailData.clear()
+      this.comment.commentText = ''
     },
   },
 })

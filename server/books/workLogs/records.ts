@@ -1,4 +1,5 @@
 import { and, eq } from 'drizzle-orm'
+import { companyMember } from '../../db/companies'
 import { workLog, workLogComment, workLogRight } from '../../db/workLogs'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -54,11 +55,13 @@ export async function like(member: Member, workLogId: number) {
 const peopleOf = ({ company }: Member, managerId: number) =>
   and(eq(workLogRight.companyId, company.companyId), eq(workLogRight.userId, managerId))
 
+/** Without those who have left: nobody could choose them again. */
 export const rightsOf = (member: Member, managerId: number) =>
   member.tx
     .select({ rightUserId: workLogRight.rightUserId })
     .from(workLogRight)
-    .where(peopleOf(member, managerId))
+    .innerJoin(companyMember, and(eq(companyMember.companyId, workLogRight.companyId), eq(companyMember.userId, workLogRight.rightUserId)))
+    .where(and(peopleOf(member, managerId), eq(companyMember.state, 'active')))
     .orderBy(workLogRight.rightUserId)
 
 /** From now on the manager reads the logs of these members, and of nobody else. */

@@ -15,8 +15,10 @@ export interface FormParts<Model extends object, Result> {
   open?: () => Promise<Partial<Model> | undefined> | Partial<Model> | undefined
   /** Can be filled in while what it starts with is still on its way. */
   isNew?: boolean
-  /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. `next`: by the second button. */
-  before?: (next: boolean) => unknown
+  /** Comes before the rules of the rows: what they need is waited for, and `false` ends the saving. */
+  before?: () => unknown
+  /** Then the user may be asked something, and give up on saving. `next`: by the second button. */
+  ask?: (next: boolean) => Promise<boolean>
   /** Stands in the way once each row is as its rules want it, one after the other. */
   hurdles?: (model: Model) => readonly Hurdle[]
   /** The member with the attachments, and where they are kept. */
@@ -40,7 +42,22 @@ const written = (values: object): Record<string, string> =>
 
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
 export function useForm<Model extends object, Result = unknown>(parts: FormParts<Model, Result>) {
-  const { blank, open, isNew, before, hurdles, files, lastQuestion, save, done, failed = '保存失败', refusalsShown, saved, leave } = parts
+  const {
+    blank,
+    open,
+    isNew,
+    before,
+    ask,
+    hurdles,
+    files,
+    lastQuestion,
+    save,
+    done,
+    failed = '保存失败',
+    refusalsShown,
+    saved,
+    leave,
+  } = parts
   const model = reactive(blank()) as Model
   const state = ref<'loading' | 'failed' | 'empty' | 'ready'>('loading')
   const { running, run } = useAction()
@@ -76,10 +93,10 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   async function isReady(next: boolean, validate: () => Promise<boolean>) {
     await opened
-    if (state.value !== 'ready' || (await before?.(next)) === false || hasLeft()) return false
+    if (state.value !== 'ready' || (await before?.()) === false || hasLeft()) return false
     asking.value = true
     try {
-      if (!(await validate())) return false
+      if ((ask && !(await ask(next))) || !(await validate())) return false
       for (const hurdle of hurdles?.(model) ?? []) if (!(await passes(hurdle))) return false
       return true
     } finally {
