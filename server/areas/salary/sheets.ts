@@ -5,9 +5,9 @@ import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote,
 import { post } from '../../http/endpoint'
 import { flag, onOrOff, optionalId, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { itsMonth, monthAsked, page, safe, salaryMainId, shown, title, tplId, worked } from './fields'
+import { itsMonth, monthAsked, page, safe, salaryMainId, shown, tplId, worked } from './fields'
 
-const sheetFields = { yyyyMM: itsMonth, name: title('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
+const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
 const asSheet = ({ yyyyMM, name, bzu }: z.infer<z.ZodObject<typeof sheetFields>>) => ({
   ...{ salaryYyyyMm: yyyyMM, salaryMc: name, salaryBzu: bzu },

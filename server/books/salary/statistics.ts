@@ -15,9 +15,9 @@ export interface StatAsked {
   employeeName: string
 }
 
-/** Any of the words between commas. */
+/** Any of the words between commas. A name may have commas in it. */
 function withWords(column: PgColumn, text: string, isExact: boolean) {
-  const words = text.split(/[,，]/).map((word) => word.trim())
+  const words = [...(isExact ? [text] : []), ...text.split(/[,，]/).map((word) => word.trim())]
   return or(...words.filter(Boolean).map((word) => (isExact ? eq(column, word) : mentioning(column, word))))
 }
 

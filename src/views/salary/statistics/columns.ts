@@ -58,14 +58,13 @@ const shown = (column: SalaryColumn, value: number | string | undefined) => (isS
 export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], sparse = false): ItemField<Row>[] {
   if (!columns.length)
     return [
-      { label: '应发工资', value: ({ yfgzJe }) => yfgzJe, valueClass: 'amount', short: true },
-      { label: '实发工资', value: ({ sfgzJe }) => sfgzJe, valueClass: 'amount', short: true },
+      { label: '应发工资', value: ({ yfgzJe }) => yfgzJe, valueClass: 'amount' },
+      { label: '实发工资', value: ({ sfgzJe }) => sfgzJe, valueClass: 'amount' },
     ]
   return columns.map((column) => ({
     label: column.t,
     value: (row) => shown(column, row[column.colname]),
     valueClass: isSet(column.n) ? 'amount' : '',
-    short: isSet(column.n),
     show: (row) => !sparse || (row[column.colname] !== '' && Number(row[column.colname]) !== 0),
   }))
 }
