@@ -1,6 +1,6 @@
 // `npm start`, `npm test` and `npm run bench` on a fresh checkout: whatever is missing is installed and built first.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
 const root = new URL('..', import.meta.url).pathname
@@ -75,13 +75,17 @@ const checks = [
 const commands = {
   async start() {
     install()
-    if (isOutdated()) {
-      const vite = ['npx', 'vite', 'build', '--logLevel', 'error']
-      await runTogether([...vite, '--config', 'vite.server.config.ts'])
-      // The first start takes as long as the build: the server gets its database ready meanwhile.
-      await runTogether(vite, ['node', 'dist/server/main.js', 'prepare'])
-    }
-    run('node', ['dist/server/main.js'])
+    if (!isOutdated()) return run('node', ['dist/server/main.js'])
+    const vite = ['npx', 'vite', 'build', '--logLevel', 'error']
+    await runTogether([...vite, '--config', 'vite.server.config.ts'])
+    // The first start takes as long as the build: the server gets its database ready meanwhile.
+    const server = spawn('node', ['dist/server/main.js', 'prepare'], { stdio: ['pipe', 'inherit', 'inherit'] })
+    server.on('close', (status) => process.exit(status ?? 1))
+    process.on('SIGINT', () => {}).on('SIGTERM', () => server.kill())
+    await runTogether(vite)
+    // The app's build has written types into src, after the server's.
+    utimesSync('dist/server/main.js', new Date(), new Date())
+    server.stdin.end('go on')
   },
   async test() {
     install()

@@ -18,7 +18,7 @@ if (process.argv[2] === 'backup') {
 }
 const { db, tidy, close } = await openDatabase(settings)
 await plantDemo(db)
-if (process.argv[2] === 'prepare') {
+if (process.argv[2] === 'prepare' && !(await isToldToGoOn())) {
   await close()
   process.exit()
 }
@@ -50,4 +50,11 @@ for (const signal of ['SIGTERM', 'SIGINT'] as const) {
     await close()
     process.exit(0)
   })
+}
+
+/** Whoever has started the server before the app was built says when it is. */
+async function isToldToGoOn() {
+  let told = false
+  for await (const _word of process.stdin) told = true
+  return told
 }

@@ -6,7 +6,7 @@ import { createMemoryHistory } from 'vue-router'
 import { getSubjectId, request } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { createAppRouter } from './router'
-import { redirects, routeTable, routeTo } from './routeTable'
+import { redirects, routeTable, routeTo, type Place } from './routeTable'
 
 vi.mock('@/api/request', async (original) => ({
   ...(await original<object>()),
@@ -134,7 +134,8 @@ test('a location has the keys that its screen needs', () => {
   routeTo('AssetEdit')
 })
 
-test('the screens of every area are gathered', async () => {
+test('every address has a screen of its own, or leads to one', async () => {
   const { screens } = await vi.importActual<typeof import('./screens')>('./screens')
-  expect(Object.keys(screens)).toEqual(expect.arrayContaining(['LoginLanding', 'ModuleNotInApp', 'ServerErrorPage']))
+  const places = Object.entries<Place>(routeTable)
+  expect(places.filter(([name, { leadsTo }]) => !leadsTo && !(name in screens))).toEqual([])
 })

@@ -7,4 +7,7 @@ export const salaryScreens = {
   SalaryTemplateMain: () => import('./templates/SalaryTemplateMain.vue'),
   SalaryTemplateUpdate: () => import('./templates/SalaryTemplateUpdate.vue'),
   SalaryReport: () => import('./statistics/SalaryReport.vue'),
+  // Shown by the page itself, as its tabs.
+  SalaryReportStat: () => import('./statistics/PaySums.vue'),
+  SalaryReportDetail: () => import('./statistics/PayDetails.vue'),
 } satisfies Screens
