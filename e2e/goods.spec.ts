@@ -40,9 +40,14 @@ const line = (page: Page, label: string) => sheet(page).locator('dl > div', { ha
 test('each goods menu has items, records and a flow of its own', async ({ page, request }) => {
   const { person, item, move } = await keeper(request)
   const [paper, mug] = [await item(0, '复印纸', 20), await item(3, '马克杯', 30)]
-  await item(0, '中性笔', 2)
+  const pen = await item(0, '中性笔', 2)
   await move(1, paper, 50)
-  await move(-1, paper, 8)
+  await move(1, pen, 5)
+  const detailList = [
+    { goodsId: paper.goodsId, goodsXsdj: 20, inoutSl: 8 },
+    { goodsId: pen.goodsId, goodsXsdj: 2, inoutSl: 5 },
+  ]
+  await move(-1, paper, 8, { detailList })
   await move(1, mug, 7)
   await signIn(page, person)
 
@@ -104,6 +109,8 @@ test('a month is reported, and again once something else came in; its figures le
   await expect(page.getByRole('heading', { name: '查询流水' })).toBeVisible()
   await expect(card(page)).toHaveCount(1)
   await expect(card(page)).toContainText('领用')
+  await page.getByLabel('返回').click()
+  await expect(page.getByRole('heading', { name: '月报表详细' })).toBeVisible()
   await page.getByLabel('返回').click()
 
   await move(1, bag, 1)

@@ -76,7 +76,7 @@ export const inouts = [
     (member) => {
       const { body } = member
       return body.inoutListStyle === 'detail'
-        ? linePage(member, body.goodsMenu, matchingLines(body), body, asDocument)
+        ? linePage(member, body.goodsMenu, matchingLines(body), body, (row) => ({ ...asDocument(row), goodsName: row.line.goodsName }))
         : inoutPage(member, body.goodsMenu, matchingInouts(body), body)
     },
   ),

@@ -11,6 +11,12 @@ export const chosenGoods = (item?: Pick<GoodsItem, 'goodsId' | 'goodsName'>) => 
   goodsName: item?.goodsName ?? '',
 })
 
+/** What came in and went out of one item: line by line, as its documents name others, too. */
+export const flowOfGoods = (item?: Parameters<typeof chosenGoods>[0]) => ({
+  ...chosenGoods(item),
+  ...(item && { inoutListStyle: 'detail' as const }),
+})
+
 type Asked = Pick<GoodsInoutQuery, 'isInoutRq1CreateRq2' | 'inoutListStyle'>
 
 export const defaultFlowQuery = () => ({

@@ -3,7 +3,7 @@ import { goodsCategory, goodsItem, type GoodsMenuOf } from '@/components/goods/c
 import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
 import type { Entries, Member } from '@/components/lists/listConfig'
 import type { MasterMapName } from '@/store/masterData/maps'
-import type { GoodsFlowAsked, ItemsAsked } from '@/store/goods/query'
+import { flowOfGoods, type GoodsFlowAsked, type ItemsAsked } from '@/store/goods/query'
 import { last1MonthRange, last3MonthsRange } from '@/utils/dateUtil'
 import { validateUtil } from '@/utils/validateUtil'
 import type { OwnerKind } from '../../owners/owner'
@@ -50,6 +50,22 @@ const dateKinds = (entered: string) => [
   { _key: '2', text: '更新日期' },
 ]
 
+const edited = <Query>(condition: Condition<Query>, field: object) =>
+  ({ ...condition, field: { ...condition.field, ...field } }) as Condition<Query>
+
+function category<Query extends GoodsFlowAsked>(menu: GoodsMenuOf, section: GoodsSection, owner?: OwnerKind): Condition<Query> | false {
+  const condition = goodsCategory<Query>(menu)
+  if (!owner) return hasCategories(section) && condition
+  // Offered there in any case; a menu without categories isn't asked for them.
+  const says = (query: Query) => `${condition.says(query)}${hasCategories(section) ? '' : '（未启用）'}`
+  return edited({ ...condition, says }, { label: '类别', props: { menu: menu.menu, placeholder: '请选择类别' } })
+}
+
+const item = <Query extends GoodsFlowAsked>(menu: GoodsMenuOf, owner?: OwnerKind) =>
+  owner
+    ? edited(goodsItem<Query>(menu), { label: menu.title, props: { ...menu, placeholder } })
+    : edited(goodsItem<Query>(menu, true), { write: flowOfGoods })
+
 const named = <Query>(key: Member<Query>, label: string, columns: MasterMapName) => record<Query>(key, label, columns, placeholder)
 
 /** What the records of a menu can be asked for; those of a project or department, by who entered them, too. */
@@ -62,10 +78,10 @@ export function flowConditions<Query extends GoodsFlowAsked & { userId?: string 
   const kinds = { name: 'isInoutRq1CreateRq2', columns: dateKinds(owner ? '记账日期' : '登记日期') } as const
   return [
     days<Query>(['beginRq', 'endRq'], kinds, ['本日', '本月', '上月', '3日', '7日', '30日']),
-    choice<Query>('inOrOut', owner ? '入库与领用' : '流水类型', directions, { placeholder }),
+    choice<Query>('inOrOut', owner ? '入库与领用' : '流水类型', directions, { placeholder, clearable: !owner }),
     word<Query>('mainCode', '请输入单号', '单号'),
-    hasCategories(section) && goodsCategory<Query>(menu),
-    goodsItem<Query>(menu, !owner),
+    category<Query>(menu, section, owner),
+    item<Query>(menu, owner),
     word<Query>('inoutZy', owner ? '请输入关键字' : `请输入${title}名称或型号或备注`),
     named<Query>('dmPartnerId', '对方单位', 'dmPartners'),
     owner !== 'project' && named<Query>('dmProjectId', '归属项目', 'dmProjects'),

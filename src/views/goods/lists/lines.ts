@@ -28,11 +28,11 @@ const kindAndCode = ({ nodbInOrOutTitle, mainCode }: Record<'nodbInOrOutTitle' |
 const kindAndItems = ({ nodbInOrOutTitle, detailMsg }: GoodsInoutRow) =>
   detailMsg ? `${nodbInOrOutTitle}(${detailMsg})` : nodbInOrOutTitle
 
-const facts = (section: GoodsSection) =>
+const facts = (section: GoodsSection, unit = '元') =>
   [
     { label: '日期', value: 'inoutRq' },
     { label: '数量', value: ({ mainSl }: { mainSl: number }) => quantityText(mainSl, section) },
-    { label: '金额', value: ({ mainJe }: { mainJe: number }) => `${numberFormat(mainJe)}元`, valueClass: 'amount' },
+    { label: '金额', value: ({ mainJe }: { mainJe: number }) => `${numberFormat(mainJe)}${unit}`, valueClass: 'amount' },
   ] as const
 
 const remark = ({ inoutZy, detailMsg }: GoodsInoutRow) =>
@@ -51,8 +51,8 @@ export const flowLook = (title: string, section: GoodsSection, owned = false): L
     ...columnLines(flowColumns(section.dmcols).filter((column) => !owned || column !== 'dmProjectName')),
   ],
   detailFieldsConfig: [
-    { label: '单号', value: kindAndCode },
-    ...facts(section),
+    { label: '单号', value: owned ? ({ nodbInOrOutTitle, mainCode }) => `${nodbInOrOutTitle}${mainCode}` : kindAndCode },
+    ...facts(section, owned ? '' : '元'),
     { label: '备注', value: owned ? 'inoutZy' : remark },
     { label: '附加票据', value: 'mainPics', type: 'file' },
     ...bookedLines,
