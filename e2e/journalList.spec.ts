@@ -101,21 +101,22 @@ test('back from an entry, the list stands where it was left, with what has chang
   await expect(card(page)).toHaveCount(20)
   const eighth = card(page).filter({ hasText: '第8笔' })
   await eighth.click()
-  const scrolled = await page.evaluate(() => scrollY)
-  expect(scrolled).toBeGreaterThan(500)
+  expect(await page.evaluate(() => scrollY)).toBeGreaterThan(500)
+  const place = () => eighth.evaluate((row) => Math.round(row.getBoundingClientRect().top))
+  const before = await place()
   await sheet(page).getByText('修改', { exact: true }).click()
   await expect(page).toHaveURL(/rjzEdit/)
   const [balance] = (
     await person.ask<{ data: { balanceId: number; accountId: number }[] }>('/api/accountBalance/query', {
       companyId: person.companyId,
-      balanceZy: '第9笔',
+      balanceZy: '第7笔',
     })
   ).data
   await person.ask('/api/accountBalance/remove', { companyId: person.companyId, ...balance })
   await page.goBack()
-  await expect(card(page).filter({ hasText: '第9笔' })).toHaveCount(0)
+  await expect(card(page).filter({ hasText: '第7笔' })).toHaveCount(0)
   await expect(card(page)).toHaveCount(20)
-  await expect(eighth).toBeInViewport()
+  expect(await place()).toBe(before)
 })
 
 test('a hasty tap and a lost answer change nothing of what was asked for', async ({ page, request }) => {

@@ -6,6 +6,9 @@ export const blockSize = 5
 /** In longer lists a row is first drawn when it is about to be seen. */
 const drawnAtOnce = 100
 
+/** How high blocks were when their screen was left, so that whoever comes back finds the list where it stood. */
+const heights = new Map<string, number>()
+
 /**
  * Neighbouring rows of a list. When it grows, only its last block is drawn anew. Out of sight, a block waits until it is seen.
  * `--row` says how high a row is likely to be.
@@ -26,6 +29,8 @@ export default defineComponent({
     const isNear = ref(props.from < blockSize * 2 || props.rows.length <= drawnAtOnce || !window.IntersectionObserver)
     const block = useTemplateRef<HTMLElement>('block')
     let observer: IntersectionObserver | undefined
+    const screen = location.pathname
+    const place = () => [screen, props.from, props.to].join()
 
     onMounted(() => {
       if (isNear.value || !block.value) return
@@ -39,11 +44,15 @@ export default defineComponent({
       )
       observer.observe(block.value)
     })
-    onBeforeUnmount(() => observer?.disconnect())
+    onBeforeUnmount(() => {
+      observer?.disconnect()
+      if (block.value) heights.set(place(), block.value.offsetHeight)
+    })
 
     function draw() {
       const indexes = Array.from({ length: props.to - props.from }, (_, place) => props.from + place)
-      const height = `calc(${indexes.length} * var(--row, 130px))`
+      const known = heights.get(place())
+      const height = known ? `${known}px` : `calc(${indexes.length} * var(--row, 130px))`
       return h(
         'div',
         {

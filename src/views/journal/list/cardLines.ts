@@ -14,6 +14,9 @@ export const isIncome = ({ balanceIncPay }: Sum) => balanceIncPay === 1
 export const sumOf = (entry: Sum) => numberFormat(isIncome(entry) ? entry.balanceJf : entry.balanceDf) + entry.notdbMoneyJldw
 export const colourOf = (entry: Sum) => (isIncome(entry) ? 'income' : 'expense')
 
+/** Said of an entry beside its balance. */
+export const reconciled = '已对账'
+
 export const invoiceBalance = ({ notdbInvoiceNeedJe, notdbInvoiceYe }: Pick<Entry, 'notdbInvoiceNeedJe' | 'notdbInvoiceYe'>) =>
   notdbInvoiceNeedJe === -1 ? '不需发票' : `${numberFormat(notdbInvoiceYe || 0)}元`
 
@@ -62,6 +65,8 @@ export function cardLines({
       label: '账户余额',
       value: ({ balanceYe }) => numberFormat(balanceYe),
       valueClass: 'amount',
+      extra: ({ checkBankId }) => (checkBankId ? reconciled : ''),
+      extraClass: 'tag',
       show: ({ balanceYe }) => balanceYe,
     },
   }
