@@ -1,4 +1,5 @@
 import { measureAdvances } from './advances'
+import { measureAssets } from './assets'
 import { measureCatalogue } from './catalogue'
 import { measureClaims } from './claims'
 import { measureDebts } from './debts'
@@ -21,6 +22,7 @@ const suites: Record<string, () => Promise<void>> = {
   advances: measureAdvances,
   claims: measureClaims,
   invoices: measureInvoices,
+  assets: measureAssets,
   orders: measureOrders,
   goods: measureGoods,
   projects: measureProjects,
