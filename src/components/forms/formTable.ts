@@ -74,6 +74,8 @@ export type FormRow<Model> = {
   icons?: Entries<RowIcon>
   /** The user has chosen something else, or is done with typing. */
   changed?: () => unknown
+  /** The list of a record was closed without a choice. */
+  givenUp?: () => unknown
   /** The user has typed a sign or taken one away. */
   typing?: () => unknown
   /** A small button stands for it until it is wanted: see `FormCard`. */

@@ -108,6 +108,16 @@ export function totalsOf({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines'
   }
 }
 
+/** The lines as the next document begins with them: what the last one has moved shows in their balances. */
+export function linesAfter(lines: InoutLine[], inOrOut: number, section: GoodsSection): InoutLine[] {
+  const movedOf = ({ item, createOrUpdateGoodsWhenIn: becomes }: InoutLine) => (becomes === 1 ? undefined : item?.goodsId)
+  const moved = (line: InoutLine) =>
+    decimalAdd(...lines.filter((other) => movedOf(other) === movedOf(line)).map(({ inoutSl }) => toNumber(inoutSl)))
+  return lines.map((line) =>
+    movedOf(line) ? { ...line, goodsSlye: quantityText(decimalAdd(toNumber(line.goodsSlye), inOrOut * moved(line)), section) } : line,
+  )
+}
+
 const sentLine = (line: InoutLine, isNew: boolean): GoodsInoutLineFields => ({
   goodsId: line.item?.goodsId,
   goodsName: nameOf(line),
@@ -145,7 +155,9 @@ export const sentInout = (model: InoutModel, isNew: boolean): Sent => ({
   ...(model.employeeId && { employeeId: model.employeeId, employeeName: useCompanyStore().getDmEmployeeName(Number(model.employeeId)) }),
   sendgoodsStatus: Number(model.sendgoodsStatus) || '',
   sendgoodsIsShowJe: model.sendgoodsIsShowJe || undefined,
-  ...(model.sendgoodsLinkmanId && { sendgoodsLinkmanId: model.sendgoodsLinkmanId, sendgoodsLinkmanName: model.sendgoodsLinkmanName }),
+  // Somebody of the partner, who may have been taken away since.
+  ...(model.dmPartnerId &&
+    model.sendgoodsLinkmanId && { sendgoodsLinkmanId: model.sendgoodsLinkmanId, sendgoodsLinkmanName: model.sendgoodsLinkmanName }),
   sendgoodsLinkmanTel: model.sendgoodsLinkmanTel,
   sendgoodsLinkmanAddress: model.sendgoodsLinkmanAddress,
   detailList: model.lines.map((line) => sentLine(line, isNew)),

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+import { filledSection } from '@/api/goods'
+import { blankInout, blankLine, linesAfter, sentInout } from './inoutModel'
+
+const section = filledSection({ sl_point_len: '1' })
+const item = (goodsId: number) => ({ goodsId, goodsName: '钻', goodsSpec: '', goodsCgdj: 1 })
+
+it('begins the next document with what the last one has left in stock', () => {
+  const line = (goodsId: number, goodsSlye: string, inoutSl: string, createOrUpdateGoodsWhenIn: 0 | 1 | 2 = 0) => ({
+    ...{ ...blankLine(), item: item(goodsId), goodsSlye, inoutSl, createOrUpdateGoodsWhenIn },
+  })
+  const balances = (inOrOut: 1 | -1, lines: ReturnType<typeof line>[]) =>
+    linesAfter(lines, inOrOut, section).map(({ goodsSlye }) => goodsSlye)
+  expect(balances(-1, [line(1, '10.0', '3.5'), line(2, '4.0', '4'), line(1, '10.0', '0.1')])).toEqual(['6.4', '0.0', '6.4'])
+  // The second line brings an item of its own.
+  expect(balances(1, [line(1, '10.0', '3'), line(1, '10.0', '5', 1)])).toEqual(['13.0', '10.0'])
+})
+
+it('names who takes a delivery only together with their company', () => {
+  const delivered = { ...blankInout(), sendgoodsLinkmanId: 7, sendgoodsLinkmanName: '王工' }
+  expect(sentInout({ ...delivered, dmPartnerId: '3' }, true)).toMatchObject({ dmPartnerId: '3', sendgoodsLinkmanId: 7 })
+  expect(sentInout(delivered, true)).not.toHaveProperty('sendgoodsLinkmanId')
+})
