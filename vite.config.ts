@@ -21,7 +21,7 @@ const groups = [
   { name: 'start', tags: ['$initial' as const], priority: 4 },
   {
     name: 'home',
-    test: /vant.es.(grid|popover|tabbar|badge|cell|pull)|src.(views.dashboard|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods|session.power))/,
+    test: /vant.es.(popover|badge)|src.(views.dashboard.(?!AccountList|DashboardTabs)|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods.menus|session.power))/,
     priority: 3,
   },
   {

@@ -54,7 +54,7 @@ test('home screen, journal and a PDF are shown by a browser of 2021', async ({ o
 })
 
 test('a browser of 2021 understands every line of the style sheets', async ({ oldPage: page }) => {
-  const folder = 'dist/app/assets'
+  const folder = 'dist/app/built'
   const rules = readdirSync(folder)
     .filter((name) => name.endsWith('.css'))
     .flatMap((name) => {

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './companies'
 import { request, type Answer, type RequestRecord } from './request'
 
-type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'headers'>
+type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'json'>
 
 interface Call<A extends unknown[], T> extends Options {
   path: string
@@ -45,7 +45,7 @@ export function post(path: string, second?: Options | ((...args: never[]) => obj
 }
 
 /** For a body with lists in it, for which a form has no room. */
-export const asJson = { headers: { 'Content-Type': 'application/json' } }
+export const asJson = { json: true }
 
 /** Records of an area are given to members who look after them, and taken back: by user, the ids of the records. */
 export const takeBack = (path: string): Call<[companyId: number, idsByUser: Record<string, number[]>], undefined> => ({

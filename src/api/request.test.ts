@@ -24,6 +24,7 @@ const server = createServer((request, response) => {
     const received = { url: request.url, headers: request.headers, body }
     seen.push(received)
     const { status, body: answer } = reply(received)
+    if (!status) return
     response.writeHead(status, { 'Content-Type': 'application/json' })
     response.end(answer === undefined ? '' : JSON.stringify(answer))
   })
@@ -54,6 +55,22 @@ it('sends the session and a form with lists as repeated keys, to its own server 
   expect(own.body).toBe('ids=1&ids=2&name=%E5%BC%A0+%E4%B8%89&empty=')
   await client.request({ url: client.toApiUrl('').replace('rivazuzaru', 'versions.json'), method: 'get' })
   expect(seen[1].headers).not.toHaveProperty('subjectid')
+})
+
+it('sends JSON where a form has no room, with what stands in the address', async () => {
+  await client.request({ url: '/api/x', params: { companyId: 3 }, data: { 7: [1, 2] }, json: true })
+  expect(seen[0]).toMatchObject({
+    url: '/rivazuzaru/api/x?companyId=3',
+    headers: { 'content-type': 'application/json' },
+    body: '{"7":[1,2]}',
+  })
+})
+
+it('gives up a request that is not answered in time, and tells it from a refused one', async () => {
+  reply = () => ({ status: 0, body: undefined })
+  const failure = await client.request({ url: '/api/x', timeout: 100 }).catch((error: unknown) => error)
+  expect(failure).toMatchObject({ isRequestError: true, response: undefined })
+  expect(showDialog).not.toHaveBeenCalled()
 })
 
 it.each([

@@ -1,4 +1,3 @@
-import axios, { AxiosHeaders, type AxiosError, type AxiosRequestConfig, type InternalAxiosRequestConfig } from 'axios'
 import { showDialog } from 'vant'
 import { formEncode } from './formEncode'
 
@@ -19,59 +18,88 @@ export interface RequestRecord {
   data?: unknown
   /** What stands in the address. */
   params?: object
-  headers?: Record<string, string>
+  /** The body is JSON, not a form. */
+  json?: boolean
   /** True: the caller reports failures itself, no dialog opens. */
   catch?: boolean
   /** Milliseconds, where a call needs longer than the others (files). */
   timeout?: number
 }
 
-export interface RequestError extends AxiosError<Answer | undefined> {
-  globalErrorProcess: () => Promise<never>
-}
+/** What a request fails with. Without `response` there was no answer. */
+export class RequestError extends Error {
+  readonly isRequestError = true
+  readonly response?: { status: number; statusText: string; data?: Answer }
 
-type Config = AxiosRequestConfig & { catch?: boolean }
+  constructor(message: string, response?: RequestError['response']) {
+    super(message)
+    this.name = 'RequestError'
+    this.response = response
+  }
+
+  globalErrorProcess = () => reportError(this)
+}
 
 const base = (import.meta.env.VITE_API_BASE ?? '').trim()
 const baseAddress = base === '/' ? '' : base
 
 export const toApiUrl = (path: string) => baseAddress + path
 
-const client = axios.create({ baseURL: baseAddress, timeout: 6000 })
+const isAbsolute = (url: string) => /^(https?:)?\/\//i.test(url)
+
+/** The session goes to our own server only, not to the host that publishes versions. */
+const isOwnServer = (url: string) => !isAbsolute(url) || (baseAddress !== '' && url.startsWith(baseAddress + '/'))
+
+const parsed = (text: string) => {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+async function send<T>(url: string, options: RequestInit, timeout = 6000): Promise<Answer<T>> {
+  const giveUp = new AbortController()
+  const timer = setTimeout(() => giveUp.abort(), timeout)
+  try {
+    const response = await fetch(isAbsolute(url) ? url : toApiUrl(url), { ...options, signal: giveUp.signal })
+    const data = parsed(await response.text())
+    if (!response.ok) throw new RequestError(`${response.status}`, { status: response.status, statusText: response.statusText, data })
+    return data
+  } catch (error) {
+    throw error instanceof RequestError ? error : new RequestError(String(error))
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+function ownHeaders() {
+  const headers: Record<string, string> = { CLIENT_VERSION: '1' }
+  for (const key of [subjectIdKey, refreshTokenKey]) {
+    const value = localStorage.getItem(key)
+    if (value) headers[key] = value
+  }
+  return headers
+}
 
 let turn: Promise<unknown> | undefined
 
 /** Sending takes a slow phone a while: what a new screen asks for leaves when the screen itself is drawn. */
 export const sendAfter = (drawn: Promise<unknown>) => (turn = drawn)
 
-client.interceptors.request.use(async (config) => {
+export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
+  const { url, method = 'post', data, params, json, timeout } = record
   await turn
-  if (isOwnServer(config)) {
-    config.headers.set('CLIENT_VERSION', '1')
-    for (const key of [subjectIdKey, refreshTokenKey]) {
-      const value = localStorage.getItem(key)
-      if (value) config.headers.set(key, value)
-    }
+  const headers = { 'Content-Type': json ? 'application/json' : 'application/x-www-form-urlencoded', ...(isOwnServer(url) && ownHeaders()) }
+  const body = method === 'get' ? undefined : json ? JSON.stringify(data) : formEncode(data)
+  try {
+    return await send<T>(params ? `${url}?${formEncode(params)}` : url, { method, headers, body }, timeout)
+  } catch (error) {
+    const { response, globalErrorProcess } = error as RequestError
+    if (response?.status === 403) forbidden()
+    if (record.catch) throw error
+    return globalErrorProcess()
   }
-  if (!AxiosHeaders.from(config.headers).getContentType()) {
-    config.headers.setContentType('application/x-www-form-urlencoded')
-    config.data = formEncode(config.data)
-  }
-  return config
-})
-
-client.interceptors.response.use(
-  (response) => response.data,
-  (error: RequestError) => {
-    error.globalErrorProcess = () => reportError(error)
-    if (error.response?.status === 403) forbidden()
-    return (error.config as Config | undefined)?.catch === true ? Promise.reject(error) : error.globalErrorProcess()
-  },
-)
-
-/** The session goes to our own server only, not to the host that publishes versions. */
-function isOwnServer({ url = '' }: InternalAxiosRequestConfig) {
-  return !/^(https?:)?\/\//i.test(url) || (baseAddress !== '' && url.startsWith(baseAddress + '/'))
 }
 
 let forbidden = () => {}
@@ -95,10 +123,6 @@ function reportError(error: RequestError): Promise<never> {
   return Promise.reject(error)
 }
 
-export function request<T>(record: RequestRecord): Promise<Answer<T>> {
-  return client.request<unknown, Answer<T>>({ method: 'post', ...record } as Config)
-}
-
 export async function getSubjectId() {
   return localStorage.getItem(subjectIdKey) || fetchSubjectId()
 }
@@ -113,7 +137,7 @@ export function fetchSubjectId() {
 
 async function askSubjectId(): Promise<string> {
   const known = localStorage.getItem(subjectIdKey)
-  const { data: body } = await axios.get<Answer<string>>(toApiUrl('/api/user-login/get-subjectId' + (known ? '?subjectId=' + known : '')))
+  const body = await send<string>('/api/user-login/get-subjectId' + (known ? '?subjectId=' + known : ''), {})
   if (!body?.data) throw new Error(body?.msg || '获取subjectId出错')
   // Forgotten while it was being renewed: it must not come back.
   if (known && !localStorage.getItem(subjectIdKey)) return askSubjectId()

@@ -22,7 +22,7 @@ export function drawing(name: string, file: string, tag: string, attributes: str
     .replace(/ ?(\/?>) ?/g, '$1')
 }
 
-function sprite() {
+export function sprite() {
   const symbols = Object.entries(icons).map(([name, file]) => drawing(name, file, 'symbol', `id="svg-icon-${name}"`))
   return `<svg xmlns="http://www.w3.org/2000/svg" display="none" aria-hidden="true">${symbols.join('')}</svg>`
 }
@@ -37,16 +37,17 @@ function styleSheet() {
 ${rules.join('\n')}`
 }
 
-const modules: Record<string, () => string> = {
-  'virtual:icon-sprite': () => `export default ${JSON.stringify(sprite())}`,
-  'virtual:my-icon.css': styleSheet,
-}
+const styles = 'virtual:my-icon.css'
 
-/** Builds the app's icons from the icon set, so that only those in use are shipped. */
+/**
+ * Builds the app's icons from the icon set, so that only those in use are shipped. They stand in the page itself:
+ * loaded on its own, the sprite would come after the first screen, which would be drawn a second time.
+ */
 export function iconSet(): Plugin {
   return {
     name: 'icon-set',
-    resolveId: (id) => (id in modules ? id : undefined),
-    load: (id) => modules[id]?.(),
+    resolveId: (id) => (id === styles ? id : undefined),
+    load: (id) => (id === styles ? styleSheet() : undefined),
+    transformIndexHtml: (html) => html.replace('</body>', () => `${sprite()}</body>`),
   }
 }

@@ -5,18 +5,17 @@ import {
   getGoodsById,
   getGoodsConfig,
   getGoodsInoutById,
-  getGoodsMenu,
   queryGoods,
   queryGoodsInout,
   queryGoodsInoutFromExternal,
   type GoodsInoutMain,
-  type GoodsMenu,
   type GoodsSection,
   type InMenu,
 } from '@/api/goods'
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import { decimalAdd } from '@/utils/commonUtil'
+import { goodsMenusOf, type NumberedGoodsMenu } from './menus'
 import { defaultFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
 import { menuReports } from './reports'
 import { externalRow, flowRow, flowTotals, itemRow } from './rows'
@@ -26,14 +25,6 @@ import { isHeld, loadList } from '../kit/heldList'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { companyId } from '../session/user'
-
-/** With its number, which its rights, settings and items go by. */
-export type NumberedGoodsMenu = GoodsMenu & { _index: number }
-
-async function menus() {
-  const { data } = await getGoodsMenu(companyId())
-  return Object.fromEntries(Object.values(data ?? {}).map((menu, _index) => [_index, { ...menu, _index }]))
-}
 
 const inMenu = (goodsMenu: number) => ({ companyId: companyId(), goodsMenu })
 
@@ -145,7 +136,7 @@ export const useGoodsStore = defineStore('goods', {
   actions: {
     /** Never fails: without an answer the menus stay as they are. */
     async goodsMenuDataLoad() {
-      await loadList(this, 'goodsMenuData', menus).catch(() => {})
+      await loadList(this, 'goodsMenuData', () => goodsMenusOf(companyId())).catch(() => {})
     },
 
     /** Only while there is none. */

@@ -6,9 +6,9 @@ const noAnswer = '没有收到服务器的答复，请核对后再试。'
 
 /** What to tell the user of a failure; nothing when the session has ended, for the sign-in page follows. */
 export function failureText(error: unknown, fallback = noAnswer) {
-  const { response, isAxiosError } = error as Partial<RequestError>
+  const { response, isRequestError } = error as Partial<RequestError>
   if (response?.status === 401) return ''
-  if (isAxiosError) return response?.data?.msg || (response ? fallback : noAnswer)
+  if (isRequestError) return response?.data?.msg || (response ? fallback : noAnswer)
   return (error as Error | undefined)?.message || fallback
 }
 

@@ -177,7 +177,7 @@ it('shows the money of the company that was chosen, and of the old one when the 
   expect(await choose('公司4')).toEqual(['公司4', '400.00'])
 
   answers['/app/userself/enterCompany'] = Object.assign(new Error(), {
-    isAxiosError: true,
+    isRequestError: true,
     response: { status: 400, data: { msg: '您已不是成员' } },
   })
   expect(await choose('公司3')).toEqual(['公司4', '400.00'])

@@ -4,7 +4,7 @@ import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
 import { fetchNext } from '@/app/areaScreens'
 import { useDashboardStore } from '@/store/dashboard'
-import { useGoodsStore } from '@/store/goods/goods'
+import { goodsMenusOf } from '@/store/goods/menus'
 import { resetStore } from '@/store/kit/registry'
 import { useUserStore } from '@/store/session/user'
 
@@ -16,12 +16,11 @@ export function useHomeLoad() {
   const router = useRouter()
   const user = useUserStore()
   const dashboard = useDashboardStore()
-  const goods = useGoodsStore()
   const may = user.hasPermissionAny
 
   const balancesFailed = ref(false)
-  /** Kept here, for the store is emptied as soon as an area is chosen. Missing until they are read for the first time. */
-  const goodsMenus = shallowRef<typeof goods.goodsMenuData>()
+  /** Missing until they are read for the first time. */
+  const goodsMenus = shallowRef<Awaited<ReturnType<typeof goodsMenusOf>>>()
   const hasMessages = ref(false)
 
   async function balancesLoad() {
@@ -36,6 +35,13 @@ export function useHomeLoad() {
       balancesFailed.value = true
       throw error
     }
+  }
+
+  /** Without an answer they stay as they are; one that comes after another company was chosen is dropped. */
+  async function goodsMenusLoad() {
+    const { currentCompanyId } = user
+    const menus = await goodsMenusOf(currentCompanyId).catch(() => goodsMenus.value ?? {})
+    if (user.currentCompanyId === currentCompanyId) goodsMenus.value = menus
   }
 
   /** The journal's code is large and shows nothing here: it comes last. */
@@ -58,7 +64,7 @@ export function useHomeLoad() {
       // With the company all this is loaded again, see below.
       return first ? user.changeCurrentCompany(first.companyId) : router.replace(routeTo('CompanyCreateOrJoin'))
     }
-    void goods.goodsMenuDataLoad().then(() => (goodsMenus.value = goods.goodsMenuData))
+    void goodsMenusLoad()
     messagesLoad().catch(() => {})
     await balancesLoad()
     await user.powerMenuLoad()

@@ -1,7 +1,7 @@
 import type { MenuCell } from '@/app/menus'
 import { routeTo } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
-import type { NumberedGoodsMenu } from '@/store/goods/goods'
+import type { NumberedGoodsMenu } from '@/store/goods/menus'
 import { goodsCodes } from '@/utils/goodsRights'
 import type { RightCode } from '@/utils/rights'
 

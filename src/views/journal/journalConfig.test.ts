@@ -81,7 +81,7 @@ test('a field that is switched off is neither shown nor asked for; the next read
 })
 
 test('a refused change leaves the page as it is', async () => {
-  refusal = { isAxiosError: true, response: { status: 403, data: { msg: '没有权限' } } }
+  refusal = { isRequestError: true, response: { status: 403, data: { msg: '没有权限' } } }
   const page = await open({})
   await save(page)
   expect([back.mock.calls.length, document.querySelector('.van-dialog')?.textContent]).toEqual([

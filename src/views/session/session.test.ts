@@ -21,7 +21,7 @@ vi.mock('@/api/request', async (original) => ({
 }))
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showDialog: vi.fn(async () => {}), showToast: vi.fn() }))
 
-const refusal = (msg: string) => Object.assign(new Error(), { isAxiosError: true, response: { status: 400, data: { code: 400, msg } } })
+const refusal = (msg: string) => Object.assign(new Error(), { isRequestError: true, response: { status: 400, data: { code: 400, msg } } })
 
 const notices = (on: Partial<Record<string, string>>) => JSON.stringify({ balance: '0', shouldInc: '0', shouldPay: '0', ...on })
 const signedIn = (company = {}) => ({

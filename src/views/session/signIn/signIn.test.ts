@@ -191,7 +191,7 @@ test.each([
   { what: 'no answer', response: undefined, told: { title: '', message: '没有收到服务器的答复，请核对后再试。' } },
 ])('signing in meets $what', ({ response, told, reported = false }) => {
   const globalErrorProcess = vi.fn(async () => {})
-  showSignInFailure({ isAxiosError: true, response, globalErrorProcess })
+  showSignInFailure({ isRequestError: true, response, globalErrorProcess })
   expect(vi.mocked(showDialog).mock.calls).toEqual(told ? [[told]] : [])
   expect(globalErrorProcess).toHaveBeenCalledTimes(reported ? 1 : 0)
 })

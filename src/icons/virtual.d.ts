@@ -1,4 +1,0 @@
-declare module 'virtual:icon-sprite' {
-  const svg: string
-  export default svg
-}
