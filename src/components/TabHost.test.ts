@@ -22,7 +22,7 @@ test('a tab is made when it is first shown and stays, unless it is to be renewed
     props: {
       title: '项目',
       active: '应收',
-      tabs: [...tabs, { name: 'account', title: '账户', noSearch: true }],
+      tabs: [...tabs, { name: 'account', title: '账户', component, noSearch: true }],
       'onUpdate:active': (active: string) => page.setProps({ active }),
     },
     global: { plugins: [createPinia(), createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })] },

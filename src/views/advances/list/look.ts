@@ -1,0 +1,30 @@
+import { useRouter } from 'vue-router'
+import { routeTo } from '@/app/routeTable'
+import type { ListLook } from '@/components/lists/listConfig'
+import type { AdvanceRow } from '@/store/advances/rows'
+import { confirmed } from '@/store/kit/action'
+import { ownedSheetLines } from '../lines'
+import { sideOf } from '../sides'
+
+/** Advances beside other records: to be looked at, and the way to their own form. */
+export function useAdvanceLook(): ListLook<AdvanceRow, AdvanceRow> {
+  const router = useRouter()
+
+  async function edit({ companyId, ysyfyjId }: AdvanceRow) {
+    if (!(await confirmed('确实要进入前往预收预付修改界面修改本记录吗？'))) return
+    void router.push(routeTo('YsyfyjEdit', { companyId, ysyfyjId }))
+  }
+
+  return {
+    titleField: ({ ywjyRq, balanceIncPay }) => `${ywjyRq} (${sideOf(balanceIncPay).alias})`,
+    titleFieldClass: ({ extOperable, balanceIncPay }) =>
+      extOperable ? (balanceIncPay === 1 ? undefined : 'color-green') : 'color-disabled',
+    listColon: '：',
+    detailTitle: ({ balanceIncPay, ysyfyjCode }) => `${sideOf(balanceIncPay).alias}详情(${ysyfyjCode})`,
+    detailLabelWidth: '5em',
+    detailColon: '',
+    detailFieldsConfig: ownedSheetLines,
+    detailOperOptions: { right: [{ label: '前往预收预付修改', disabled: ({ extOperable }) => !extOperable, onClick: edit }] },
+    knownDetail: (advance) => advance,
+  }
+}
