@@ -128,6 +128,11 @@ it('goes to one checker after the other, and keeps the audit before this one', a
     user2CheckSm: '奖金不对',
   })
 
+  await leave(server.db, admin.companyId, second.userId, 'left')
+  expect((await one()).checkStatus).toBe(3)
+  expect(await submit()).toBe('400 二级审核人已不在公司，请先在工资管理配置中重新选择。')
+  await configure({ check_user_1: first.userId })
+  expect(await submit()).toBe('200 ')
   await leave(server.db, admin.companyId, first.userId, 'left')
   expect((await one()).checkStatus).toBe(3)
   expect(await submit()).toBe('400 请先在工资管理配置中选择审核人。')

@@ -55,9 +55,15 @@ export async function needPassed({ tx, company }: Member, { checkStatus }: Sheet
   if (isOn(need_check) && checkStatus !== 1) refuse('工资表还没有审核通过，不能记账和发工资条。')
 }
 
-/** What waits for a member who leaves the company can be submitted to somebody else. */
+/** What waits for a member who leaves the company, or would wait for him next, can be submitted to somebody else. */
 export const releaseSheetsOf = (tx: Db, companyId: number, userId: number) =>
   tx
     .update(salaryMain)
     .set({ checkStatus: 3 })
-    .where(and(eq(salaryMain.companyId, companyId), eq(salaryMain.checkStatus, 0), eq(salaryMain.checkUserId, userId)))
+    .where(
+      and(
+        eq(salaryMain.companyId, companyId),
+        eq(salaryMain.checkStatus, 0),
+        or(eq(salaryMain.checkUserId, userId), eq(salaryMain.user2CheckId, userId)),
+      ),
+    )

@@ -54,6 +54,9 @@ export function useColumns(tplId: () => string | number, numbers = false) {
 
 const shown = (column: SalaryColumn, value: number | string | undefined) => (isSet(column.n) ? numberFormat(Number(value) || 0) : value)
 
+/** In a column of texts a 0 says something. */
+const isBlank = ({ n }: SalaryColumn, value: number | string = '') => value === '' || (isSet(n) && Number(value) === 0)
+
 /** `sparse`: a column that holds nothing is left out. */
 export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], sparse = false): ItemField<Row>[] {
   if (!columns.length)
@@ -65,7 +68,7 @@ export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], 
     label: column.t,
     value: (row) => shown(column, row[column.colname]),
     valueClass: isSet(column.n) ? 'amount' : '',
-    show: (row) => !sparse || (row[column.colname] !== '' && Number(row[column.colname]) !== 0),
+    show: (row) => !sparse || !isBlank(column, row[column.colname]),
   }))
 }
 
