@@ -130,7 +130,7 @@ test('pay is booked by one entry, taken out of it, and put back', async ({ page,
   await card(page, '李四').click()
   await page.getByRole('button', { name: '从日记账移入' }).click()
   await confirm(page)
-  await expect(card(page)).toHaveText([/支出金额：3,000\.50元/])
+  await expect(card(page)).toHaveText([/支出：3,000\.50元/])
   await card(page).getByText('移入').click()
   await expect(dialog(page)).toContainText('确定要移入吗？')
   await confirm(page)
@@ -196,6 +196,7 @@ test('pay statements go to those who have a mobile, and months stand side by sid
   await inDialog(page, '发送')
   await expect(sheet(page)).toContainText(/张三.*已发送.*李四.*无手机号/)
   await sheet(page).locator('.van-action-sheet__close').click()
+  await expect(card(page, '张三')).toContainText(/发工资条时间\s*20/)
   await page.getByLabel('关闭').click()
 
   await chooseIn(page, '更多操作', '月对比')

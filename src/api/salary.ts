@@ -283,7 +283,10 @@ export const {
   removeSalaryBalance: post<Entry, undefined>('/api/salary/balance-selected-remove'),
 
   submitSalaryCheck: post<OneSheet & { force?: Typed }, undefined>('/api/salary/check-for-submit'),
-  finishSalaryCheck: post<OneSheet & { status: '1' | '2'; sm: string }, undefined>('/api/salary/check-for-next'),
+  /** `checkCreateTime`: when what is decided on was submitted. */
+  finishSalaryCheck: post<OneSheet & Repeatable & { status: '1' | '2'; sm: string; checkCreateTime: string }, undefined>(
+    '/api/salary/check-for-next',
+  ),
   updateSalaryLockStatus: post<OneSheet & { lockStatus: Flag }, undefined>('/api/salary/update-lock-status'),
 
   // Not asked for today.

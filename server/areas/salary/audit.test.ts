@@ -121,6 +121,8 @@ it('goes to one checker after the other, and keeps the audit before this one', a
     user1CheckStatus: 0,
     user2CheckSm: '',
   })
+  const before = { salaryMainId, status: '1', sm: '', checkCreateTime: '2026-03-31 08:00:00' }
+  expect(await refusedTo('check-for-next', before, first)).toBe('400 工资表修改后重新提交了，请刷新后再审核。')
   expect(JSON.parse(checkDataBak!)).toMatchObject({
     createUserId: admin.userId,
     user1CheckStatus: 1,

@@ -4,7 +4,7 @@ import { sheetBeside, sheetWithChanges } from '../../books/salary/comparing'
 import { sheetsOfTemplate } from '../../books/salary/sheets'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { ids } from '../../http/fields'
+import { ids, text } from '../../http/fields'
 import { rowsAsked, safe, salaryMainId, shown, tplId, worked } from './fields'
 
 /** The sheets to compare with, or one of the words for what was changed before an audit. */
@@ -15,8 +15,13 @@ const compareMainIds = z.preprocess(
 
 export const audit = [
   worked('/api/salary/check-for-submit', { salaryMainId }, (member) => submit(member, member.body.salaryMainId)),
-  post('/api/salary/check-for-next', { body: { salaryMainId, status: z.enum(['1', '2'], '请选择审核状态'), sm: safe('备注') } }, (member) =>
-    decide(member, member.body.salaryMainId, member.body.status === '1', member.body.sm),
+  post(
+    '/api/salary/check-for-next',
+    { body: { salaryMainId, status: z.enum(['1', '2'], '请选择审核状态'), sm: safe('备注'), checkCreateTime: text('提交时间') } },
+    (member) => {
+      const { salaryMainId, status, sm, checkCreateTime } = member.body
+      return decide(member, salaryMainId, status === '1', sm, checkCreateTime)
+    },
   ),
   shown('/api/salary/check-list-salary-main-by-tpl-id', { tplId, tplIdCheckCode: checkCode('salaryTemplate', 'tplId') }, (member) =>
     sheetsOfTemplate(member, member.body.tplId),

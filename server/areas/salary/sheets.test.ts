@@ -56,7 +56,10 @@ it('copies people, or what they get, too, from the last sheet that fits', async 
   const { ok, tplId, sheetOf, sheets, rowsOf, pay } = company
   const other = await ok('/api/salary/template-create', {
     ...{ tplMc: '奖金表', tplBzu: '', yvDept: '11', yfgzColName: 'c01', sfgzColName: 'c01' },
-    colItems: JSON.stringify([{ colname: 'c01', t: '奖金', y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', def: '50', m: 0 }]),
+    colItems: JSON.stringify([
+      { colname: 'c01', t: '奖金', y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', def: '50', m: 0 },
+      { colname: 'c02', t: '每天', y: 1, v: 1, r: 1, n: 1, inline: 0, f: 'c01/0', def: '', m: 0 },
+    ]),
   })
   await sheetOf([pay('张三', '1000', { deptName: '财务部', smsMobile: '13900000001' })], { yyyyMM: '2026-01' })
   await sheetOf([{ employeeName: '李四', c01: '300' }], { ...other, yyyyMM: '2026-02' })
@@ -64,12 +67,14 @@ it('copies people, or what they get, too, from the last sheet that fits', async 
     const salaryMainId = await sheetOf([], { yyyyMM: '2020-01', ...fields })
     const rows = await rowsOf(salaryMainId)
     await ok('/api/salary/remove', { salaryMainId })
-    return rows.map(({ employeeName, deptName, smsMobile, c01, sfgzJe }) => [employeeName, deptName, smsMobile, c01, sfgzJe].join())
+    return rows.map(({ employeeName, deptName, smsMobile, c01, c02, sfgzJe }) =>
+      [employeeName, deptName, smsMobile, c01, c02, sfgzJe].join(),
+    )
   }
-  expect(await copied({ tplId, copyLast: '3' })).toEqual(['张三,财务部,13900000001,1000,1000'])
-  expect(await copied({ tplId, copyLast: '2' })).toEqual(['李四,,,,0'])
-  expect(await copied({ ...other, copyLast: '2' })).toEqual(['李四,,,300,300'])
-  expect(await copied({ ...other, copyLast: '1' })).toEqual(['李四,,,50,50'])
+  expect(await copied({ tplId, copyLast: '3' })).toEqual(['张三,财务部,13900000001,1000,,1000'])
+  expect(await copied({ tplId, copyLast: '2' })).toEqual(['李四,,,,,0'])
+  expect(await copied({ ...other, copyLast: '2' })).toEqual(['李四,,,300,,300'])
+  expect(await copied({ ...other, copyLast: '1' })).toEqual(['李四,,,50,,50'])
   expect(await copied({ tplId, copyLast: '0' })).toEqual([])
   expect(await sheets({ beginRq: '2026-02-01', endRq: '2026-02-28' })).toHaveLength(1)
 })

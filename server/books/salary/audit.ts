@@ -60,14 +60,18 @@ export async function submit(member: Member, salaryMainId: number) {
 const waitingFor = ({ company, userId }: Member) =>
   and(eq(salaryMain.companyId, company.companyId), eq(salaryMain.checkStatus, 0), eq(salaryMain.checkUserId, userId))
 
-/** Only whom the sheet waits for decides. With his yes it goes on to the second checker, if there is one left. */
-export async function decide(member: Member, salaryMainId: number, isPassed: boolean, sm: string) {
+/**
+ * Only whom the sheet waits for decides. With his yes it goes on to the second checker, if there is one left.
+ * `submitted`: when what he has seen was submitted, if he says so. Nobody passes what was changed behind his back.
+ */
+export async function decide(member: Member, salaryMainId: number, isPassed: boolean, sm: string, submitted = '') {
   const [sheet] = await member.tx
     .select()
     .from(salaryMain)
     .where(and(eq(salaryMain.salaryMainId, salaryMainId), waitingFor(member)))
     .for('update')
   if (!sheet) refuse('该工资表当前不需要您审核。')
+  if (submitted && submitted !== timeText(sheet.checkCreateTime)) refuse('工资表修改后重新提交了，请刷新后再审核。')
   if (!isPassed && !sm) refuse('审核不通过需要填写原因说明')
   const [now, status] = [new Date(), isPassed ? 1 : 2] as const
   const isFirst = sheet.user1CheckStatus === 0

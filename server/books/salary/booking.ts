@@ -74,7 +74,7 @@ export async function unlinkEntry(member: Member, salaryMainId: number, balanceI
   await unlinkAll(member, { ywType: 'SALARY', ywId: paid.map(({ salaryDetailId }) => salaryDetailId), balanceId })
 }
 
-/** Of these entries those that pay rows of the sheet. */
+/** Of these entries those that pay rows of the sheet, in the order in which they were named. */
 export async function entriesOfSheet(member: Member, salaryMainId: number, balanceIds: number[]) {
   if (balanceIds.length === 0) return []
   await sheetScope.find(member, salaryMainId)
@@ -82,5 +82,5 @@ export async function entriesOfSheet(member: Member, salaryMainId: number, balan
     select ${balanceLink.balanceId} from ${balanceLink} join ${salaryDetail} on ${eq(salaryDetail.salaryDetailId, balanceLink.ywId)}
     where ${and(eq(balanceLink.ywType, 'SALARY'), eq(salaryDetail.salaryMainId, salaryMainId), inArray(balanceLink.balanceId, balanceIds))})`
   const { data } = await journalPage(member, paying, { startLimit: 0, countLimit: balanceIds.length })
-  return data.map(({ row }) => row)
+  return data.map(({ row }) => row).sort((one, other) => balanceIds.indexOf(one.balanceId) - balanceIds.indexOf(other.balanceId))
 }

@@ -101,7 +101,12 @@ function valuesFor({ columns }: WithColumns, sent: ColumnValues, before: ColumnV
 export function firstValues(columns: SalaryColumn[]): ColumnValues {
   const defaults = columns.map(({ colname, n, def }) => [colname, isSet(n) && def && amount.test(def) ? def : ''])
   const values = Object.fromEntries(defaults) as ColumnValues
-  return Object.values(values).some(Boolean) ? withFormulas(columns, values) : values
+  if (!Object.values(values).some(Boolean)) return values
+  const computed = withFormulas(columns, values)
+  // Nobody is paid what a division by nothing gives.
+  return Object.fromEntries(
+    columns.map(({ colname, n }) => [colname, isSet(n) && !amount.test(computed[colname]!) ? '' : computed[colname]]),
+  )
 }
 
 /** Rows go to the end, or to a place from which the others have moved away. */
