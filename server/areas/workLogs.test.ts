@@ -50,6 +50,10 @@ it('shows logs to those who may read them', async () => {
   expect(await manager.refused(path('update'), { ...week, ...one })).toMatch('403')
   expect(await manager.refused(path('remove'), one)).toMatch('403')
   expect(await stranger.refused(path('get-by-id'), one)).toBe(unknown)
+  const decide = (member: TestMember, id: number) => member.ok(path('right-update-by-user-id'), people([writer.userId, id]))
+  await Promise.all([decide(admin, admin.userId), decide(manager, manager.userId)])
+  expect((await manager.ok<WorkLogRight[]>(path('right-list-by-user-id'), { userId: manager.userId })).length).toBe(2)
+
   // Who has left can't be ticked off, and keeps nothing from being saved.
   await admin.ok('/api/user/remove-company-user', { userId: writer.userId })
   const kept = await manager.ok<WorkLogRight[]>(path('right-list-by-user-id'), { userId: manager.userId })

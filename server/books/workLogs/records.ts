@@ -4,6 +4,7 @@ import { workLog, workLogComment, workLogRight } from '../../db/workLogs'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { membersOf } from '../people/companyUsers'
+import { lockCompany } from '../people/members'
 import { workLogOf } from './reading'
 
 export type WorkLogFields = Pick<typeof workLog.$inferSelect, 'beginRq' | 'endRq' | 'workPlan' | 'workLog' | 'isOpen' | 'workPics'>
@@ -68,6 +69,8 @@ export const rightsOf = (member: Member, managerId: number) =>
 export async function setRights(member: Member, managerId: number, rightUserIds: number[]) {
   const { tx, company } = member
   const chosen = [...new Set(rightUserIds)]
+  // Of two who decide at once the second one's choice stands, not what both have chosen together.
+  await lockCompany(tx, company.companyId)
   const members = new Set((await membersOf(tx, company.companyId)).map((one) => one.userId))
   if (![managerId, ...chosen].every((id) => members.has(id))) refuse('所选的人员不是公司成员，请重新选择')
   await tx.delete(workLogRight).where(peopleOf(member, managerId))
