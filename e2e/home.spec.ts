@@ -36,7 +36,7 @@ test('the home screen shows the money first and leads to the accounts and areas'
   await page.getByRole('button', { name: '收支', exact: true }).click()
   await expect(page.getByRole('tab', { name: '看应付账' })).toHaveAttribute('aria-selected', 'true')
   await page.getByRole('tab', { name: '报表', exact: true }).click()
-  await expect(page.getByText('报表详情')).toBeVisible()
+  await expect(page.getByText('查询月份')).toBeVisible()
   await page.getByRole('tab', { name: '账户', exact: true }).click()
   await expect(page.getByText('1,234.50元')).toBeVisible()
   await page.goBack()

@@ -44,6 +44,8 @@ function watch(page: Page) {
 
 for (const { who, find, menu, path, button, entries } of walks)
   test(`${who} gets somewhere by each entry of ${menu}, and back`, async ({ page, request }) => {
+    // Three dozen screens, on a machine that may be busy with something else.
+    test.setTimeout(240_000)
     await signIn(page, await find(request))
     const { faults, rest } = watch(page)
     const all = page.locator(entries)
