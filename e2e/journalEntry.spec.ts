@@ -66,7 +66,7 @@ test('an expense from the home screen', async ({ page, request }) => {
   await expect(page.locator('.my-list-item', { hasText: '文具耗材' }).locator('.expense')).toHaveText('300.00元')
 })
 
-test('one sentence is an expense, in four taps from the home screen', async ({ page, request }) => {
+test('one sentence is an expense, in four taps from the home screen, and the next one another', async ({ page, request }) => {
   await openBooks(page, await newPerson(request))
   await page.goto('/dashboard')
   await page.getByText('日记账', { exact: true }).first().click()
@@ -74,9 +74,12 @@ test('one sentence is an expense, in four taps from the home screen', async ({ p
   const summary = page.getByPlaceholder('请输入摘要')
   await summary.click()
   await summary.pressSequentially('打车去客户处，付现金38.5元')
+  await page.getByRole('button', { name: '保存并再记' }).click()
+  await expect(summary).toHaveValue('')
+  await summary.pressSequentially('快递费18元')
   await save(page)
-  await expect(page.getByText('创建成功')).toBeVisible()
   await expect(page.locator('.my-list-item', { hasText: '打车去客户处' }).locator('.expense')).toHaveText('38.50元')
+  await expect(page.locator('.my-list-item', { hasText: '快递费' }).locator('.expense')).toHaveText('18.00元')
 })
 
 test('a summary in free words fills in the form, but not what the user has filled in', async ({ page, request }) => {

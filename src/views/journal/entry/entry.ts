@@ -76,9 +76,15 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     read(answer)
   }
 
-  function begin() {
+  /** What goes without saying: it was today, and on the only account. */
+  function assume() {
     const inUse = [...company.dmAccounts.values()].filter(({ isAvalible }) => isAvalible)
-    if (inUse.length === 1 && !model.accountId) model.accountId = inUse[0]._key
+    if (inUse.length === 1) model.accountId ||= inUse[0]._key
+    model.balanceRq ||= today()
+  }
+
+  function begin() {
+    assume()
     begun?.()
   }
 
@@ -123,6 +129,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
   return {
     isNew,
     leave,
+    assume,
     balanceId,
     form,
     model,

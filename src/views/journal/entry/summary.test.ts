@@ -52,6 +52,7 @@ function form(isLoaded = true) {
     incPay: ref<IncPay>(-1),
     word: computed(() => '支出'),
     turn: () => {},
+    assume: () => {},
   } as unknown as Entry
   useRjzStore().rjzConfig = { companyConfig: { jsonDatas: { unauto_analy_balancezy: '0' } } } as never
   let summary!: ReturnType<typeof useSummaryAnalysis>

@@ -16,7 +16,7 @@ const pause = 2000
  * Fills in what the summary says in free words. By itself it changes nothing that the user has filled in;
  * asked for, it does, but for what was changed while it was asked.
  */
-export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn }: Entry, projects: ProjectRows) {
+export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, assume }: Entry, projects: ProjectRows) {
   const company = useCompanyStore()
   const rjz = useRjzStore()
   const isOffered = computed(() => isNew && form.loaded.value && String(rjz.conf.unauto_analy_balancezy) === '0')
@@ -63,6 +63,7 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn }: E
         data,
         (field) => sameValue(now[field], before[field]) && (begun.asked || isEmptyValue(now[field]) || sameValue(now[field], given[field])),
       )
+      assume()
       const filled = Object.entries(state()).filter(([field, value]) => !sameValue(value, now[field as keyof State]))
       given = { ...given, ...Object.fromEntries(filled) }
     } catch (error) {
