@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, toRaw } from 'vue'
 import type { ColumnCode, SalaryColumn } from '@/api/salary'
 import { option } from '@/components/config/configTable'
 import { choice, keyword, months, type Condition } from '@/components/lists/conditions'
@@ -74,7 +74,9 @@ export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], 
 
 export function payTotals(columns: readonly SalaryColumn[], rows: readonly Figures[]): TotalRow[] {
   if (!rows.length) return []
-  const sum = (key: keyof Figures) => `${numberFormat(decimalAdd(...rows.map((row) => Number(row[key]) || 0)))}元`
+  // Forty columns of hundreds of rows: observed ones would take ten times as long.
+  const plain = toRaw(rows)
+  const sum = (key: keyof Figures) => `${numberFormat(decimalAdd(...plain.map((row) => Number(row[key]) || 0)))}元`
   if (!columns.length)
     return [
       { key: '应发工资：', value: sum('yfgzJe') },
