@@ -48,7 +48,7 @@ test('a menu is set up while somebody else changes another one', async ({ page, 
   await page.getByLabel('物品类别').click()
   await page.getByPlaceholder('请输入名称').fill('')
   await page.locator('.page-buttons').getByText('保存').click()
-  await expect(page.getByText('名称不能为空')).toBeVisible()
+  await expect(page.getByText('名称不能为空')).toBeInViewport()
   await page.getByPlaceholder('请输入名称').fill('年节礼品')
 
   await setUp(person, { menu_0: { title: '办公用品', is_avalible: 1 }, menu_9: { title: '礼品' } })
