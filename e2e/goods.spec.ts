@@ -60,6 +60,7 @@ test('each goods menu has items, records and a flow of its own', async ({ page, 
   await expect(page.getByLabel('不再限于物品名称：复印纸')).toBeVisible()
   await expect(card(page)).toHaveCount(2)
   await expect(total(page, '出库总数量')).toHaveText('8.00')
+  await expect(card(page, '领用')).toContainText('名称：复印纸')
 
   await card(page, '领用').click()
   await expect(line(page, '备注')).toContainText('复印纸')

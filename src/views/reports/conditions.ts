@@ -56,7 +56,10 @@ function scope<Query extends Scope>(
   ]
 }
 
-export const oneMonth = <Query extends { yyyyMM: string }>(required?: string): Condition<Query> => ({
+export const oneMonth = <Query extends { yyyyMM: string }>(
+  required?: string,
+  queryQuickBtn: (QuickLabel | '下月')[] = ['上月', '下月', '本月'],
+): Condition<Query> => ({
   keys: ['yyyyMM'],
   field: {
     type: 'datePicker',
@@ -69,7 +72,7 @@ export const oneMonth = <Query extends { yyyyMM: string }>(required?: string): C
       clearable: false,
       showQuickBtn: false,
       showQueryQuickBtn: true,
-      queryQuickBtn: ['上月', '下月', '本月'],
+      queryQuickBtn,
     },
   },
   says: ({ yyyyMM }) => yyyyMM,
