@@ -29,17 +29,27 @@ test.skip(process.platform !== 'linux' || process.arch !== 'x64', 'the old brows
 
 const textOf = (page: Page) => page.evaluate(() => document.body.innerText)
 
-test('home screen, journal and a PDF are shown by a browser of 2021', async ({ oldPage: page, request }) => {
+test('a screen of each kind and a PDF are shown by a browser of 2021', async ({ oldPage: page, request }) => {
   const errors: Error[] = []
   page.on('pageerror', (error) => errors.push(error))
   const subjectId = await newSession(request)
   await request.post('/api/user-login/loginByDemo', { headers: { subjectId } })
   await signIn(page, { subjectId })
 
-  await page.goto('/dashboard')
-  await expect.poll(() => textOf(page)).toContain('账户总余额')
-  await page.goto('/accountBalance/index')
-  await expect.poll(() => textOf(page)).toContain('交易账户')
+  for (const [path, words] of [
+    ['/dashboard', '账户总余额'],
+    ['/accountBalance/index', '交易账户'],
+    ['/goods/index?menu=0&title=物品', '数量余额'],
+    ['/goods/inout/add?companyId=1&menu=0&title=物品&type=in', '入库'],
+    ['/stuff/order-xh-manage', '对方单位'],
+    ['/salary/index', '实发总额'],
+    ['/salary/report/stat', '工资统计'],
+    ['/assets/index', '资产编码'],
+    ['/workLog/index', '工作计划'],
+  ]) {
+    await page.goto(path)
+    await expect.poll(() => textOf(page), path).toContain(words)
+  }
 
   await page.goto('/demo/myPdf')
   /** How many dots of the first page's heading are ink. */
