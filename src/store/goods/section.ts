@@ -23,6 +23,16 @@ export const quantityText = (value: number | string | null, { sl_point_len }: Pi
 export const unitPriceText = (value: number | string | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
   fixed(value, Number(dj_point_len))
 
+/** The same for forms. What has more decimals than the menu shows by now is given as it is stored: saving must not round it. */
+const unrounded =
+  <Section>(textOf: (value: number, section: Section) => string) =>
+  (value: number, section: Section) => {
+    const text = textOf(value, section)
+    return Number(text) === value ? text : String(value)
+  }
+export const storedQuantity = unrounded(quantityText)
+export const storedPrice = unrounded(unitPriceText)
+
 const columnsOf =
   <const Column extends string>(columns: readonly Column[]) =>
   (flags: string) =>

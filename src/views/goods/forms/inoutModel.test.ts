@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { filledSection } from '@/api/goods'
-import { blankInout, blankLine, linesAfter, sentInout } from './inoutModel'
+import { filledSection, type GoodsInoutLine, type GoodsInoutMain } from '@/api/goods'
+import { blankInout, blankLine, inoutOf, linesAfter, sentInout } from './inoutModel'
 
 const section = filledSection({ sl_point_len: '1' })
 const item = (goodsId: number) => ({ goodsId, goodsName: '钻', goodsSpec: '', goodsCgdj: 1 })
@@ -14,6 +14,22 @@ it('begins the next document with what the last one has left in stock', () => {
   expect(balances(-1, [line(1, '10.0', '3.5'), line(2, '4.0', '4'), line(1, '10.0', '0.1')])).toEqual(['6.4', '0.0', '6.4'])
   // The second line brings an item of its own.
   expect(balances(1, [line(1, '10.0', '3'), line(1, '10.0', '5', 1)])).toEqual(['13.0', '10.0'])
+})
+
+it('leaves prices and quantities of a stored document as they are, though its menu has fewer decimals by now', () => {
+  const stored = {
+    inoutId: 1,
+    goodsId: 1,
+    goodsXsdj: 3.335,
+    goodsCgdj: 1,
+    inoutSljf: 12.25,
+    inoutSldf: 0,
+    goodsSlye: 0,
+    goods4show: item(1),
+  }
+  const document = { inoutMain: { inOrOut: 1 } as GoodsInoutMain, inoutList: [stored as unknown as GoodsInoutLine] }
+  const model = inoutOf(document, 1, section)
+  expect(sentInout(model, false).detailList).toMatchObject([{ goodsXsdj: '3.335', inoutSl: 12.25, goodsJe: '40.85' }])
 })
 
 it('names who takes a delivery only together with their company', () => {

@@ -1,7 +1,7 @@
 import type { GoodsInoutFields, GoodsInoutLine, GoodsInoutLineFields, GoodsInoutMain, GoodsItem, GoodsSection } from '@/api/goods'
 import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
-import { quantityText, unitPriceText } from '@/store/goods/section'
+import { quantityText, storedPrice, storedQuantity, unitPriceText } from '@/store/goods/section'
 import { useCompanyStore } from '@/store/masterData/company'
 import { decimalAdd, decimalMultiply, decimalRound } from '@/utils/commonUtil'
 import { readPics } from '@/utils/picsPreview'
@@ -74,9 +74,9 @@ const lineOf = (line: GoodsInoutLine, inOrOut: number, section: GoodsSection): I
   item: line.goods4show,
   goodsType: idOr(line.goodsType4show?.goodsType),
   goodsCgdj: unitPriceText(line.goodsCgdj, section),
-  goodsXsdj: unitPriceText(line.goodsXsdj, section),
+  goodsXsdj: storedPrice(line.goodsXsdj, section),
   goodsSlye: quantityText(line.goodsSlye, section),
-  inoutSl: quantityText(inOrOut === 1 ? line.inoutSljf : line.inoutSldf, section),
+  inoutSl: storedQuantity(inOrOut === 1 ? line.inoutSljf : line.inoutSldf, section),
 })
 
 /** A stored document. */
