@@ -50,7 +50,9 @@ export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown):
     if (entryNumbers.has(balanceId))
       return h('span', [h('span', { class: 'color-green' }, `√ 第${entryNumbers.get(balanceId)}行`), `\u2002${employeeName}`])
     const ordinal = compared === 'months' && rows[index - 1]?.number !== number ? `${number}、` : ''
-    return ordinal + employeeName + (compared && month ? ` (${month})` : '')
+    return compared && month
+      ? h('span', [`${ordinal}${employeeName} `, h('span', { class: 'month' }, `(${month})`)])
+      : ordinal + employeeName
   }
 
   return {
