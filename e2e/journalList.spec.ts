@@ -55,6 +55,18 @@ test('an entry is looked at, opened for a change and removed', async ({ page, re
   await expect(card(page)).toHaveCount(1)
   await expect(total(page, '支出合计')).toHaveText('0.00元')
 
+  // The answer gets lost.
+  await page.route('**/api/accountBalance/remove', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await top.click()
+  await sheet(page).getByText('删除').click()
+  await confirm(page)
+  await expect(dialog(page)).toContainText('删除失败')
+  await expect(card(page)).toHaveCount(0)
+  await confirm(page)
+
   await page.getByLabel('新增').click()
   await expect(page).toHaveURL(/\/accountBalance\/rjzEdit\?type=create/)
 })

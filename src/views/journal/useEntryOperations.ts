@@ -39,11 +39,18 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
   const edit = ({ isMultiDetail, accountId, balanceId }: EntryDetail) =>
     router.push(routeTo(isMultiDetail ? 'AccountBalanceRjzDetailEdit' : 'AccountBalanceRjzEdit', { type: 'editor', accountId, balanceId }))
 
+  /** Without an answer an entry may be gone all the same. */
+  function lookAgain(error: unknown): never {
+    useDashboardStore().$reset()
+    rjz.queryData.renew(rjz.queryParams, rjz.pageSize).catch(() => {})
+    throw error
+  }
+
   function remove({ accountId, balanceId }: EntryDetail) {
     closeSheet()
     return run({
       ask: { title: '确定要删除当前记录？' },
-      work: () => rjz.doDeleteRecord(accountId, balanceId),
+      work: () => rjz.doDeleteRecord(accountId, balanceId).catch(lookAgain),
       done: '删除成功',
       failed: '删除失败',
       then: () => {
