@@ -11,11 +11,10 @@ export const chosenGoods = (item?: Pick<GoodsItem, 'goodsId' | 'goodsName'>) => 
   goodsName: item?.goodsName ?? '',
 })
 
-/** What came in and went out of one item: line by line, as its documents name others, too. */
-export const flowOfGoods = (item?: Parameters<typeof chosenGoods>[0]) => ({
-  ...chosenGoods(item),
-  ...(item && { inoutListStyle: 'detail' as const }),
-})
+/** Documents name other items, too: whoever asks for some of them gets their lines. */
+const byLine = (asked: unknown) => (asked ? { inoutListStyle: 'detail' as const } : {})
+export const flowOfGoods = (item?: Parameters<typeof chosenGoods>[0]) => ({ ...chosenGoods(item), ...byLine(item) })
+export const flowOfCategory = (typeId: string | number = '') => ({ typeId, ...byLine(typeId) })
 
 type Asked = Pick<GoodsInoutQuery, 'isInoutRq1CreateRq2' | 'inoutListStyle'>
 

@@ -3,7 +3,7 @@ import { goodsCategory, goodsItem, type GoodsMenuOf } from '@/components/goods/c
 import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
 import type { Entries, Member } from '@/components/lists/listConfig'
 import type { MasterMapName } from '@/store/masterData/maps'
-import { flowOfGoods, type GoodsFlowAsked, type ItemsAsked } from '@/store/goods/query'
+import { flowOfCategory, flowOfGoods, type GoodsFlowAsked, type ItemsAsked } from '@/store/goods/query'
 import { last1MonthRange, last3MonthsRange } from '@/utils/dateUtil'
 import { validateUtil } from '@/utils/validateUtil'
 import type { OwnerKind } from '../../owners/owner'
@@ -55,7 +55,7 @@ const edited = <Query>(condition: Condition<Query>, field: object) =>
 
 function category<Query extends GoodsFlowAsked>(menu: GoodsMenuOf, section: GoodsSection, owner?: OwnerKind): Condition<Query> | false {
   const condition = goodsCategory<Query>(menu)
-  if (!owner) return hasCategories(section) && condition
+  if (!owner) return hasCategories(section) && edited(condition, { write: flowOfCategory })
   // Offered there in any case; a menu without categories isn't asked for them.
   const says = (query: Query) => `${condition.says(query)}${hasCategories(section) ? '' : '（未启用）'}`
   return edited({ ...condition, says }, { label: '类别', props: { menu: menu.menu, placeholder: '请选择类别' } })
