@@ -97,6 +97,8 @@ export const useSalaryStore = defineStore('salary', {
       const { data } = await checkSalaryByQuery({ ...asked, compareMainIds })
       return sheetOf(data, Number.isNaN(parseInt(compareMainIds)) ? 'changes' : 'months')
     }),
+    /** Its rows, or the entries that pay them: what is in sight when the user comes back from one of those. */
+    balanceTab: 'salaryDetail',
     /** The entries that pay the rows of a sheet. */
     queryBalanceData: currentRecord(async (asked: { salaryMainId: number | string; balanceIds: number[] }): Promise<SalaryEntry[]> => {
       const balanceIds = [...new Set(asked.balanceIds.filter(Boolean))].join(',')
