@@ -5,7 +5,6 @@ import { needReader } from '../../books/salary/held'
 import { columnCodes } from '../../books/salary/rows'
 import { post, type Context } from '../../http/endpoint'
 import { id, ids, month, text, whole } from '../../http/fields'
-import { refuse } from '../../http/refusal'
 
 /** Whoever makes the sheets; and those who are shown them, with the checkers whom a sheet names. */
 export const payRights = ['8551'] as const
@@ -34,7 +33,9 @@ export const safe = (label: string) => text(label).refine((value) => validateUti
 
 export const page = { startLimit: whole('页码', { fallback: 0 }), countLimit: whole('每页条数', { min: 1, max: 500, fallback: 15 }) }
 
-export const itsMonth = month('月份').transform((value) => value ?? refuse('月份不能为空'))
+export const itsMonth = month('月份')
+  .refine((value) => value !== undefined, '月份不能为空')
+  .transform((value) => value!)
 
 /** For lists: forms send the month or one of its days, or nothing. */
 export const monthAsked = (label: string) =>
