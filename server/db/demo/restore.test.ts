@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { getTableName } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { clearFiles } from '../../books/files/store'
@@ -16,6 +17,10 @@ beforeAll(async () => {
   await visitor.post('/api/user-login/loginByDemo')
 })
 afterAll(() => server.stop())
+
+/** It was over two hours ago, whatever time it is. */
+const night = dayjs().subtract(2, 'hour')
+const newKeeper = () => demoKeeper(server.db, () => night)
 
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000)
 const left = { usedTime: minutesAgo(12), restoredTime: minutesAgo(60), triedTime: minutesAgo(60) }
@@ -62,7 +67,7 @@ it('puts the company back as it was once it is left, and nothing else, while eve
   expect(await holdings(companyId, idsAndTimes)).not.toEqual(planted)
   expect(await server.services.files.namesOf(companyId)).toHaveLength(1)
 
-  const restore = demoKeeper(server.db)
+  const restore = newKeeper()
   expect(await restore()).toBe(false)
   await setState({})
   let isRestored = false
@@ -94,6 +99,6 @@ it.each([
   ['each night, visitors or not', { usedTime: minutesAgo(0), restoredTime: minutesAgo(24 * 60) }, [false, true]],
 ])('is due or not: %s', async (_, times, expected) => {
   await setState(times)
-  const keepers = [demoKeeper(server.db), demoKeeper(server.db)]
+  const keepers = [newKeeper(), newKeeper()]
   expect((await Promise.all(keepers.map((restore) => restore()))).sort()).toEqual(expected)
 })

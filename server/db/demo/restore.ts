@@ -17,11 +17,11 @@ const minutesAgo = (minutes: number) => sql`now() - make_interval(mins => ${minu
  * Keeps the demonstration company as it was planted, whatever its visitors do: once nobody has been in it for ten minutes,
  * and each night. To be called every minute, on every server: one of them does it. Answers whether it was this one.
  */
-export function demoKeeper(db: Db) {
+export function demoKeeper(db: Db, nightBefore = lastNight) {
   let start: { night: number; twins: Twin[] } | undefined
 
   return async function restoreWhenDue() {
-    const night = lastNight()
+    const night = nightBefore()
     // A visit may have been noted a minute before the last.
     const isLeft = and(gt(demoState.usedTime, demoState.restoredTime), lt(demoState.usedTime, minutesAgo(11)))
     const [mine] = await db
