@@ -57,6 +57,10 @@ for (const { who, find, menu, path, button, entries } of walks)
       await page.goto(path)
       await rest()
       if (button) await page.getByLabel(button).click()
+      // The goods menus come when the rest is there.
+      let before = 0
+      const isSteady = async () => before === (before = await all.count())
+      await expect.poll(isSteady, { intervals: [1000] }).toBe(true)
     }
 
     await begin()
