@@ -307,10 +307,11 @@ describe('months', () => {
   })
 
   it('miss nothing that is booked while several people build them', async () => {
-    const { admin, book, build, months, detail } = await reportCompany()
+    const { admin, book, months, detail } = await reportCompany()
     await book()
-    await Promise.all([build('2026-03'), build('2026-03'), build('2026-03')])
+    // Who comes when it has just been built is told so.
     const buildWhile = () => admin.post('/api/report-balance/build-report-month', { yyyyMM: '2026-03' })
+    await Promise.all([buildWhile(), buildWhile(), buildWhile()])
     await Promise.all([buildWhile(), book(), buildWhile(), book(), buildWhile(), buildWhile()])
     const { reportPayment, isneedRebuild } = (await months({ begin_yyyy_MM: '2026-03', end_yyyy_MM: '2026-03' }))['2026-03']
     expect(isneedRebuild || reportPayment).toBe(isneedRebuild ? 1 : 300)

@@ -232,6 +232,10 @@ it('keeps stock and orders the sums of what has moved while many work on them', 
   async function client(seed: number) {
     const below = random(seed)
     const one = <T>(from: readonly T[]) => from[below(from.length)]
+    // A document of its own, which nobody else changes first.
+    const own = await move([line(1)], {}, 0)
+    await admin.ok('/api/stuff/update-stuff-inout', inout([line(2)], { stuffInoutId: own }))
+    known.push(own)
     for (let step = 0; step < 5; step++) {
       const lines = Array.from({ length: 1 + below(3) }, () => {
         const linked = one([undefined, ...ordered])
@@ -263,7 +267,7 @@ it('keeps stock and orders the sums of what has moved while many work on them', 
   await Promise.all(Array.from({ length: 50 }, (_, turn) => client(turn + 1)))
 
   expect(answers.filter((answer) => !/ (200|400)$/.test(answer))).toEqual([])
-  const changes = ['create', 'update', 'remove', 'audit'].map((change) => `${change}-stuff-inout 200`)
+  const changes = ['create', 'remove', 'audit'].map((change) => `${change}-stuff-inout 200`)
   expect(answers).toEqual(expect.arrayContaining(changes))
   const documents = await Promise.all(
     (await list<StuffInout>('query-stuff-inout', { countLimit: 1000 })).map(({ stuffInoutId }) => inoutView(stuffInoutId)),
