@@ -12,13 +12,12 @@ import {
   type ReportBalanceMonths,
   type ReportConfigAnswer,
 } from '@/api/reports'
-import type { Page } from '@/api/kit'
 import type { DmBalanceKm } from '@/api/masterData'
 import type { Answer } from '@/api/request'
 import { last13MonthsRange, previousMonthOf } from '@/utils/dateUtil'
 import { currentRecord } from './kit/currentRecord'
 import { isHeld, loadList } from './kit/heldList'
-import { pagedList } from './kit/pagedList'
+import { wholeList } from './kit/pagedList'
 import { useCompanyStore } from './masterData/company'
 import type { DmOption } from './masterData/options'
 import { useUserStore } from './session/user'
@@ -67,9 +66,9 @@ const ofOwner = (): OwnerAsked => ({ itemType: 'DEPT', itemTypeYwId: 0, itemType
 
 /** The months come all at once. */
 const months = <Query>(ask: (query: Query) => Promise<Answer<ReportBalanceMonths>>) =>
-  pagedList(async (_: Page, query: Query) => {
+  wholeList(async (query: Query) => {
     const answer = await ask(query)
-    return { ...answer, data: { data: Object.values(answer.data), hasMore: false, nextIndex: 0 } }
+    return { ...answer, data: Object.values(answer.data) }
   })
 
 const listNames = { ALL: '', ACCOUNT: 'dmAccounts', PROJECT: '', DEPT: 'dmDepts' } as const

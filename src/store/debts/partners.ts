@@ -1,7 +1,6 @@
 import { queryShouldIncPayCancelReportDetail, queryShouldIncPayReportDetail } from '@/api/debts'
-import type { Page } from '@/api/kit'
 import { today } from '@/utils/dateUtil'
-import { pagedList } from '../kit/pagedList'
+import { wholeList } from '../kit/pagedList'
 import { debtsShown, withLookups } from './shouldIncPay'
 import { settlementsShown } from './statistics'
 
@@ -14,15 +13,14 @@ export interface PartnersAsked {
   dmPartnerId: (string | number)[]
 }
 
-/** All at once. */
 const whole = <Sent, Row>(
   ask: (query: PartnersAsked & { companyId: number }) => Promise<Sent[]>,
   shown: (rows: Sent[]) => Row[],
   companyId: number,
 ) =>
-  pagedList(async (_: Page, query: PartnersAsked) => {
+  wholeList(async (query: PartnersAsked) => {
     const data = await withLookups(ask({ ...query, endRq: query.endRq || today(), companyId }))
-    return { code: 200, msg: '', data: { data, hasMore: false, nextIndex: data.length } }
+    return { code: 200, msg: '', data }
   }, shown)
 
 export const debtsOfPartners = (companyId: number) =>

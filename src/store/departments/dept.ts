@@ -20,7 +20,7 @@ import { documentOf, isOn } from '@/utils/optionTables'
 import { assignmentLists } from '../kit/assignment'
 import { isOperable } from '../kit/dataScope'
 import { isHeld, loadList } from '../kit/heldList'
-import { pagedList } from '../kit/pagedList'
+import { pagedList, wholeList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { ownerTabs, type Owned } from '../owners/ownerTabs'
 import { companyId } from '../session/user'
@@ -96,12 +96,9 @@ export const useDeptStore = defineStore('dept', {
     /** The tab of its page that is shown. */
     shownTab: '',
     queryAccountParams: { checkCode: '', dmDeptId: '' as string | number },
-    /** They come all at once. */
-    queryAccountData: pagedList(
-      async (_: Page, { checkCode, dmDeptId }: Owned & { dmDeptId: string | number }) => {
-        const { data, ...answer } = await withLookups(queryDeptAccount({ companyId: companyId(), dmDeptId, dmDeptIdCheckCode: checkCode }))
-        return { ...answer, data: { data, hasMore: false, nextIndex: 0 } }
-      },
+    queryAccountData: wholeList(
+      ({ checkCode, dmDeptId }: Owned & { dmDeptId: string | number }) =>
+        withLookups(queryDeptAccount({ companyId: companyId(), dmDeptId, dmDeptIdCheckCode: checkCode })),
       (rows) => rows.map(accountRow),
     ),
   }),

@@ -130,8 +130,11 @@ export function pagedList<Row, Query, Result>(ask: Ask<Row, Query, Result>, prep
 }
 
 /** One that comes all at once. */
-export const wholeList = <Row, Query>(ask: (query: Query) => Promise<Answer<Row[]>>) =>
+export const wholeList = <Query, Sent, Row = Sent>(
+  ask: (query: Query) => Promise<Answer<Sent[]>>,
+  prepare: (rows: Sent[]) => Row[] = (rows) => rows as unknown as Row[],
+) =>
   pagedList(async (_: Page, query: Query) => {
     const answer = await ask(query)
     return { ...answer, data: { data: answer.data, hasMore: false, nextIndex: 0 } }
-  })
+  }, prepare)
