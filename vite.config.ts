@@ -5,6 +5,7 @@ import dayjs from 'dayjs'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
 import { fontFiles } from './scripts/fontFiles.ts'
+import { packParcels, parcels } from './scripts/parcels.ts'
 import { precompress } from './scripts/precompress.ts'
 import { iconSet } from './src/icons/plugin.ts'
 
@@ -13,30 +14,12 @@ const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 /** Node can't read style sheets, and tests need none. */
 const importStyle = !process.env.VITEST
 
-/**
- * Screens share hundreds of small modules. Loaded one by one they cost a phone more than what a screen doesn't need,
- * so they come in four parcels: at the start, with the home screen, and with the first list or form.
- */
-const groups = [
-  { name: 'start', tags: ['$initial' as const], priority: 4 },
-  {
-    name: 'home',
-    test: /vant.es.(popover|badge)|src.(views.dashboard.(?!AccountList|DashboardTabs)|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods.menus|session.power))/,
-    priority: 3,
-  },
-  {
-    name: 'parts',
-    test: /node_modules.vant|src.(components.(pickers|dates|fields|forms|trees|lists|records)|store.(masterData|kit)|utils)/,
-    priority: 2,
-  },
-  { name: 'journal', test: /src.(views|store).journal/, priority: 1 },
-]
-
 export default defineConfig({
   plugins: [
     vue(),
     iconSet(),
     Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }),
+    packParcels(),
     fontFiles(),
     precompress(),
   ],
@@ -49,7 +32,7 @@ export default defineConfig({
     assetsDir: 'built',
     emptyOutDir: true,
     reportCompressedSize: false,
-    rolldownOptions: { output: { codeSplitting: { groups } } },
+    rolldownOptions: { output: { codeSplitting: { groups: parcels } } },
   },
   server: {
     proxy: Object.fromEntries(

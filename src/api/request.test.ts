@@ -1,10 +1,7 @@
 // @vitest-environment node
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { showDialog } from 'vant'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-
-vi.mock('vant', () => ({ showDialog: vi.fn(() => Promise.resolve()) }))
 
 const stored = new Map<string, string>()
 vi.stubGlobal('localStorage', {
@@ -30,19 +27,21 @@ const server = createServer((request, response) => {
   })
 })
 
+const tell = vi.fn()
 let client: typeof import('./request')
 beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/rivazuzaru`
   vi.stubEnv('VITE_API_BASE', address)
   client = await import('./request')
+  client.onFailure(tell)
 })
 afterAll(() => server.close())
 
 beforeEach(() => {
   seen = []
   reply = () => ({ status: 200, body: { code: 200, msg: '', data: 'fresh' } })
-  vi.mocked(showDialog).mockClear()
+  tell.mockClear()
   stored.clear()
 })
 
@@ -70,7 +69,7 @@ it('gives up a request that is not answered in time, and tells it from a refused
   reply = () => ({ status: 0, body: undefined })
   const failure = await client.request({ url: '/api/x', timeout: 100 }).catch((error: unknown) => error)
   expect(failure).toMatchObject({ isRequestError: true, response: undefined })
-  expect(showDialog).not.toHaveBeenCalled()
+  expect(tell).not.toHaveBeenCalled()
 })
 
 it.each([
@@ -82,9 +81,9 @@ it.each([
 ])('answers %i with %j by the dialog %j', async (status, body, dialog) => {
   reply = () => ({ status, body })
   await expect(client.request({ url: '/api/x', catch: true })).rejects.toMatchObject({ response: { status } })
-  expect(showDialog).not.toHaveBeenCalled()
+  expect(tell).not.toHaveBeenCalled()
   await expect(client.request({ url: '/api/x' })).rejects.toMatchObject({ response: { status } })
-  expect(vi.mocked(showDialog).mock.calls).toEqual(dialog ? [[dialog]] : [])
+  expect(tell.mock.calls).toEqual(dialog ? [[dialog]] : [])
 })
 
 it('gives callers that ask together one session, and the server the old id to renew', async () => {

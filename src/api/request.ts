@@ -1,4 +1,3 @@
-import { showDialog } from 'vant'
 import { formEncode } from './formEncode'
 
 export const CODE_BIZ = 400
@@ -109,16 +108,20 @@ export const onForbidden = (work: () => void) => {
   forbidden = work
 }
 
+let tell = (_failure: { title: string; message: string }): unknown => undefined
+
+/** How the user is told of a request that failed. */
+export const onFailure = (work: typeof tell) => {
+  tell = work
+}
+
 function reportError(error: RequestError): Promise<never> {
   const { response } = error
   if (response?.data && response.status !== 401) {
     const { status, statusText, data } = response
     const titles: Record<number, string> = { 400: '提示', 403: '权限异常' }
     const title = titles[status]
-    showDialog({
-      title: title ?? String(status),
-      message: title ? data.msg : `${statusText}\n${JSON.stringify(data)}`,
-    }).catch(() => {})
+    tell({ title: title ?? String(status), message: title ? data.msg : `${statusText}\n${JSON.stringify(data)}` })
   }
   return Promise.reject(error)
 }

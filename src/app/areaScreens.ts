@@ -1,5 +1,6 @@
 import type { RouteName } from './routeTable'
 import type { Screens } from './screens'
+import { whenIdle } from './whenIdle'
 
 /** All but those of the session: some of these come with the app itself. */
 const areas = import.meta.glob<Record<string, Screens>>(['../views/*/routes.ts', '!../views/session/routes.ts'], { eager: true })
@@ -11,8 +12,6 @@ export function fetchScreen(name: RouteName) {
   const load = areaScreens[name] as (() => Promise<unknown>) | object | undefined
   if (typeof load === 'function') load().catch(() => {})
 }
-
-const whenIdle = (work: () => void) => ('requestIdleCallback' in window ? requestIdleCallback(work) : setTimeout(work, 300))
 
 /** While the user reads, the code of the screens that are likely to follow comes. */
 export const fetchNext = (...names: RouteName[]) => whenIdle(() => names.forEach(fetchScreen))

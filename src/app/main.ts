@@ -1,3 +1,4 @@
+import './ahead'
 import './olderPhones'
 import './firstScreen'
 import dayjs from 'dayjs'
@@ -5,7 +6,10 @@ import 'dayjs/locale/zh-cn'
 import 'vant/es/dialog/style'
 import 'vant/es/notify/style'
 import 'vant/es/toast/style'
+import { showDialog } from 'vant'
 import { createApp } from 'vue'
+import { forgetEarly } from '@/api/currentUser'
+import { onFailure } from '@/api/request'
 import { directivesPlugin } from '@/directives/directivesPlugin'
 import { installStores } from '@/store/kit/registry'
 import { filters } from './filters'
@@ -15,6 +19,7 @@ import { followRights } from './followRights'
 import { installBackButton, shellPlugin } from './shell'
 import './theme.css'
 
+onFailure((failure) => showDialog(failure).catch(() => {}))
 dayjs.locale('zh-cn')
 
 const router = createAppRouter()
@@ -26,6 +31,11 @@ followRights(router)
 app.config.globalProperties.$filters = filters
 app.use(shellPlugin, router)
 app.mount('#app')
-const removeSplash = () => document.getElementById('splash')?.remove()
-router.isReady().then(removeSplash, removeSplash)
+router
+  .isReady()
+  .catch(() => {})
+  .finally(() => {
+    document.getElementById('splash')?.remove()
+    forgetEarly()
+  })
 app.use(directivesPlugin)

@@ -86,6 +86,16 @@ test('the user is asked for once, and again after a change that could not be rea
   expect(router.currentRoute.value.name).toBe('Dashboard')
 })
 
+test('a step back leads to a screen that was shown before the page was loaded anew', async () => {
+  vi.mocked(request).mockResolvedValue(signedIn)
+  const history = createMemoryHistory()
+  history.push('/assets/index')
+  history.push('/dashboard')
+  const router = await open('/dashboard', createAppRouter(history))
+  router.back()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('AssetsMain'))
+})
+
 test('every navigation sets the title and sees to the subject id without waiting for it', async () => {
   await open('/user/forget-password')
   expect(document.title).toBe('忘记密码')

@@ -4,21 +4,19 @@ import { getSubjectId, sendAfter } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
-import { firstScreen } from './firstScreen'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
+import { addAsNeeded } from './screensAsNeeded'
 import { installSlides } from './slides'
 
 const names = Object.keys(routeTable) as RouteName[]
 const placeOf = (name: RouteName): Place => routeTable[name]
 
 /** A screen stands in a layout or, as its tab, in another screen. */
-function addScreens(router: Router, names: RouteName[]) {
-  for (const name of names) {
-    const { path, title, layout = 'blank', within = layout } = placeOf(name)
-    const screen = screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp!, props: { module: title } }
-    router.addRoute(within, { path, name, meta: { title }, ...screen })
-  }
+function addScreen(router: Router, name: RouteName) {
+  const { path, title, layout = 'blank', within = layout } = placeOf(name)
+  const screen = screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp!, props: { module: title } }
+  router.addRoute(within, { path, name, meta: { title }, ...screen })
 }
 
 async function isSignedIn() {
@@ -63,10 +61,8 @@ export function createAppRouter(history = createWebHistory()) {
   watchArrivals(router)
   installSlides(router)
 
-  // A slow phone needs a while for two hundred screens: all but the first are added while the server is asked who the user is.
-  const first = firstScreen(history.location)
-  const others = names.filter((name) => name !== first)
-  addScreens(router, first ? [first] : others.splice(0))
+  const prepare = addAsNeeded(router, (name) => addScreen(router, name))
+  prepare(history.location)
 
   router.beforeEach(async (to) => {
     showWaiting(true)
@@ -75,13 +71,9 @@ export function createAppRouter(history = createWebHistory()) {
     getSubjectId().catch(() => {})
     const mayEnter = open || /^\/demo\//i.test(to.path) || isSignedIn()
     preload(to)
-    if (others.length) {
-      await new Promise((resolve) => setTimeout(resolve))
-      addScreens(router, others.splice(0))
-    }
-    if (!(await mayEnter)) return routeTo('LoginLanding', { redirect: to.fullPath })
+    if (!(await mayEnter)) return prepare(routeTo('LoginLanding', { redirect: to.fullPath }))
     // Only now, so that `redirect` above is the address that was asked for.
-    return leadsTo && { name: names.find((name) => placeOf(name).path === leadsTo), query: to.query }
+    return leadsTo && prepare({ name: names.find((name) => placeOf(name).path === leadsTo), query: to.query })
   })
 
   router.afterEach(({ path }, _from, failure) => {

@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 import { getBase64Img, getBase64ImgHistory } from '@/api/files'
 import { createCompany, updateCompany, type CompanyFields } from '@/api/companies'
-import { fetchSubjectId, refreshTokenKey, renewSubjectId, subjectIdKey } from '@/api/request'
+import { askForUser } from '@/api/currentUser'
+import { refreshTokenKey, renewSubjectId } from '@/api/request'
 import {
   allowRefuseCompanyInvite,
   createCompanyInvite,
@@ -105,16 +106,13 @@ export const useUserStore = defineStore('user', {
     async loadUserInfo(force = true) {
       if (!force && this.userInfo.userId && !this.outdated) return this.userInfo
       const turn = ++asked
-      // Asked while the session is renewed. Should it turn out to be another one, the answer doesn't count.
-      const session = localStorage.getItem(subjectIdKey)
-      const early = session && localStorage.getItem(refreshTokenKey) ? getCurrentUserInfo() : undefined
-      early?.catch(() => {})
-      const isSame = (await fetchSubjectId()) === session
+      const { answer, counts } = askForUser()
+      const isCurrent = await counts
       if (!localStorage.getItem(refreshTokenKey)) {
         const { data } = await getRefreshToken()
         if (data?.refreshToken && turn > answered) localStorage.setItem(refreshTokenKey, data.refreshToken)
       }
-      const { data } = await ((isSame && early) || getCurrentUserInfo())
+      const { data } = await ((isCurrent && answer) || getCurrentUserInfo())
       if (turn > answered) {
         answered = turn
         this.takeUserInfo(data)
