@@ -110,8 +110,10 @@ export const months = <Query>(
 
 const unsafe = '输入的内容有不合规的字符。'
 
-/** What becomes of a keyword with signs that no summary has: it is refused, marked, or taken as it is. */
-type BadKeyword = 'refused' | 'marked' | 'free'
+/** What becomes of a keyword with signs that no summary has: it is refused, marked (on a page in other words), or taken as it is. */
+type BadKeyword = 'refused' | 'marked' | 'markedOnPage' | 'free'
+
+const marks: Partial<Record<BadKeyword, string>> = { marked: unsafe, markedOnPage: '请输入正确的关键字' }
 
 export function keyword<Query>(
   key: Member<Query>,
@@ -131,7 +133,7 @@ export function keyword<Query>(
         placeholder,
         clearable: true,
         ...(bad === 'refused' && { rules: [{ pattern: allowed, message: unsafe, validateEmpty: false }] }),
-        ...(bad === 'marked' && { errorMessage: isBad(query) ? unsafe : '' }),
+        ...(marks[bad] && { errorMessage: isBad(query) ? marks[bad] : '' }),
       }),
     },
     says: (query) => textOf(query, key),

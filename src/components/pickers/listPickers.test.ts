@@ -156,6 +156,20 @@ describe('one record of master data', () => {
   })
 })
 
+test('a line that parts the types of claims is none of them; a partner may be called so', async () => {
+  server['baoxiao/get-bx-types'] = ['差旅报销单', 'line', '采购报销单'].map((dmName, at) => ({ dmId: at + 1, dmName }))
+  server['dm/getPartnersByCompanyId'] = [{ dmPartnerId: 1, partnerName: 'line' }]
+  const offered = async (columns: string) => {
+    const { open, wrapper } = picker(MyListPickerSearch, { columns })
+    await flushPromises()
+    await open()
+    const texts = listed()
+    wrapper.unmount()
+    return texts
+  }
+  expect([await offered('dmBaoxiaodanTypeNames'), await offered('dmPartners')]).toEqual([['差旅报销单', '采购报销单'], ['line']])
+})
+
 describe('adding a record on the spot', () => {
   const partner = (dmPartnerId: number, partnerName: string) => ({ dmPartnerId, partnerName })
 

@@ -18,7 +18,13 @@ const isScreensOwn = (name: MasterMapName): name is ScreensOwn => name === 'dmGo
 
 const asRow = (row: PickerRow | string): PickerRow => (typeof row === 'string' ? { _key: row, _label: row, _search: row } : row)
 
-export const masterRows = (company: ReturnType<typeof useCompanyStore>, name: MasterMapName) => Array.from(company[name].values(), asRow)
+/** Among these, one called "line" only parts the others. */
+const partedTypes: readonly MasterMapName[] = ['dmAccountTypeNames', 'dmBaoxiaodanTypeNames']
+
+export function masterRows(company: ReturnType<typeof useCompanyStore>, name: MasterMapName) {
+  const rows = Array.from(company[name].values(), asRow)
+  return partedTypes.includes(name) ? rows.filter(({ _label }) => _label !== 'line') : rows
+}
 
 /**
  * The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty.

@@ -1,6 +1,6 @@
 import type { ListLook } from '@/components/lists/listConfig'
 import { numberFormat } from '@/utils/formatUtil'
-import { journalCandidateLook, type JournalCandidate } from '@/views/journal/select/candidates'
+import { journalCandidateLook, sumLabel, type JournalCandidate } from '@/views/journal/select/candidates'
 import { detailLines } from '../journal/list/detailLines'
 
 type Look = ListLook<JournalCandidate, JournalCandidate>
@@ -39,7 +39,7 @@ export const entryLook = (
       'changedBy',
       'changed',
     ],
-    { sum: ({ balanceIncPay }) => (balanceIncPay === 1 ? '收入金额' : '支出金额') },
+    { sum: sumLabel },
   ),
   detailOperOptions,
 })

@@ -13,14 +13,17 @@ export const deductionKinds = [
 
 export { deductionsTotal }
 
-/** "10.00 抹掉零头:8.00 扣手续费:2.00，说明" */
-export function deductionsText(deductions: TypedDeductions, unit = '') {
+/** "10.00 抹掉零头：8.00 扣手续费：2.00，说明" */
+export function deductionsText(deductions: TypedDeductions, unit = '', colon = '：') {
   const parts = deductionKinds
     .filter(([kind]) => Number(deductions[kind]))
-    .map(([kind, name]) => `${name}:\u2009${numberFormat(deductions[kind])}${unit}`)
+    .map(([kind, name]) => `${name}${colon}${numberFormat(deductions[kind])}${unit}`)
   const note = deductions.subendQtsm ? `，${deductions.subendQtsm}` : ''
   return [numberFormat(deductionsTotal(deductions)) + unit, ...parts].join(' ') + note
 }
+
+/** The same in the row of a form, which is narrower. */
+export const deductionsInRow = (deductions: TypedDeductions, unit = '') => deductionsText(deductions, unit, ':\u2009')
 
 /** As they are sent when they are stored by themselves. */
 export const sentDeductions = ({ subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm }: TypedDeductions) => ({

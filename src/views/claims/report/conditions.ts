@@ -37,7 +37,7 @@ export const reportConditions = (place: 'sheet' | 'page') => [
   days<ReportAsked>(['beginRq', 'endRq'], '查询日期', place === 'sheet' ? ['本日', '昨日', '本周', '上周', '3日', '7日'] : undefined),
   place === 'sheet'
     ? keyword<ReportAsked>('baoxiaoSm', '请输入摘要或票据关键字')
-    : keyword<ReportAsked>('baoxiaoSm', '请输入摘要或关键字', '关键字', 'marked'),
+    : keyword<ReportAsked>('baoxiaoSm', '请输入摘要或关键字', '关键字', 'markedOnPage'),
   onlyFor('报销单', record('baoxiaoTypeDmId', '报销单类型', 'dmBaoxiaodanTypeNames', '点击选择')),
   onlyFor('费用明细', record('feeTypeDmId', '费用类别', 'dmBxFeeTypeNames', '点击选择')),
   claimant,

@@ -52,8 +52,8 @@ test('where all of the amount has to be let off, it stays open until that is so;
 })
 
 test('deductions in words name only those that there are', () => {
-  expect(deductionsText({ ...none, subendJeKsxf: 3, subendQtsm: '跨行' })).toBe('3.00 扣手续费:\u20093.00，跨行')
+  expect(deductionsText({ ...none, subendJeKsxf: 3, subendQtsm: '跨行' })).toBe('3.00 扣手续费：3.00，跨行')
   expect(deductionsText({ ...none, subendJeMdlt: '0.1', subendJeQtfy: '0.2' }, '美元')).toBe(
-    '0.30美元 抹掉零头:\u20090.10美元 其他费用:\u20090.20美元',
+    '0.30美元 抹掉零头：0.10美元 其他费用：0.20美元',
   )
 })

@@ -42,7 +42,7 @@ export function debtConditions(
       'shouldZy',
       side.kind === 'pay' && place === 'list' ? '请输入摘要或票据关键字' : '请输入摘要或关键字',
       '关键字',
-      place === 'list' ? 'refused' : 'marked',
+      ({ list: 'refused', tab: 'marked', page: 'markedOnPage' } as const)[place],
     ),
     choice('queryShouldYeType', onPage ? '余额' : '余额类型', shouldYeFilterOptions, { placeholder: '请选择余额', all: '0' }),
     settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: '点击发票余额类型' }),

@@ -9,7 +9,7 @@ import type { OptionItem } from '@/utils/optionTables'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
 import UnreadNotice from '@/views/advances/UnreadNotice.vue'
 import { directions } from '@/views/journal/list/conditions'
-import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
+import { directedCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 import { sideOf } from '../sides'
 
 type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
@@ -73,7 +73,7 @@ export const ShouldIncPayCancelByBalance = screen(() => ({
   title: '选择日记账用于核销',
   ywType: 'BALANCE',
   list: journalCandidates(),
-  look: journalCandidateLook,
+  look: directedCandidateLook,
   keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
   spent: ({ ysyfyjId }) => ysyfyjId > 0 && '已计入预收预付',
   range: monthsOf,

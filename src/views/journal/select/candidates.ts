@@ -77,7 +77,23 @@ export const journalCandidates = () =>
     ),
   )
 
-const sumLabel = (entry: EntryDetail) => (isIncome(entry) ? '收入金额' : '支出金额')
+export const sumLabel = (entry: EntryDetail) => (isIncome(entry) ? '收入金额' : '支出金额')
+
+const sheet = [
+  'sum',
+  'date',
+  'account',
+  'subject',
+  'summary',
+  'partner',
+  'project',
+  'dept',
+  'handler',
+  'bookedBy',
+  'booked',
+  'changedBy',
+  'changed',
+] as const
 
 export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
   titleField: 'balanceRq',
@@ -88,19 +104,11 @@ export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> 
   ],
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,
-  detailFieldsConfig: detailLines([
-    'sum',
-    'date',
-    'account',
-    'subject',
-    'summary',
-    'partner',
-    'project',
-    'dept',
-    'handler',
-    'bookedBy',
-    'booked',
-    'changedBy',
-    'changed',
-  ]),
+  detailFieldsConfig: detailLines(sheet),
+}
+
+/** Its sheet says which way the money went. */
+export const directedCandidateLook: typeof journalCandidateLook = {
+  ...journalCandidateLook,
+  detailFieldsConfig: detailLines(sheet, { sum: sumLabel }),
 }
