@@ -26,7 +26,7 @@ import { ownerTabs, type Owned } from '../owners/ownerTabs'
 import { companyId } from '../session/user'
 
 /** What departments are asked for. What is empty asks for nothing. */
-const defaultDeptQuery = () => ({ beginRq: '', endRq: '', deptName: '', isAvailable: '1' })
+export const defaultDeptQuery = () => ({ beginRq: '', endRq: '', deptName: '', isAvailable: '1' })
 
 export type DeptsAsked = ReturnType<typeof defaultDeptQuery>
 
