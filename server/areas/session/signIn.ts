@@ -84,7 +84,7 @@ export const signInEndpoints = [
         mobile: mobile(),
         mobileCode: smsCode,
         password: password(),
-        userName: safeText('姓名', 20),
+        userName: safeText('姓名'),
         fromMsg: text('来源', 60),
         inviteCode: text('邀请码', 40),
       },
@@ -169,7 +169,7 @@ export const signInEndpoints = [
         mobile: mobile(),
         mobileCode: smsCode,
         // A WeChat nickname may be sent, with whatever its owner has put into it.
-        userName: text('姓名', 40),
+        userName: text('姓名'),
         password: password(),
         fromMsg: text('来源', 60),
       },
