@@ -65,3 +65,14 @@ test('only rows that an action takes are ticked and handed to it, and only when 
   batch.leave()
   expect([batch.count, batch.action?.name]).toEqual([0, '合并'])
 })
+
+test('where rows are held to tick them, what was chosen last is offered again after giving up', () => {
+  const actions = ['批量删除', '合并'].map((name) => ({ name, start: () => {} }))
+  const { batch, action } = useBatch({ rows: () => bills(1), actions, remembers: true, finished: () => {} })
+  batch.choose('合并')
+  batch.leave()
+  expect([batch.selecting, batch.action?.name]).toEqual([false, '合并'])
+  action.value = undefined
+  batch.leave()
+  expect(batch.action).toBeUndefined()
+})

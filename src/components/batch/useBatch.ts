@@ -56,12 +56,21 @@ interface Options<Row> {
   actions: readonly BatchAction<Row>[]
   isLocked?: (row: Row) => boolean
   selecting?: Ref<boolean>
+  /** What was chosen last is still chosen for whoever gives up and holds another row. */
+  remembers?: boolean
   /** Whatever became of them, the rows are not what the list shows any more. */
   finished: () => unknown
 }
 
 /** Rows of a list are ticked, and something is done with all of them. `BatchFrame` shows it around the list. */
-export function useBatch<Row extends object>({ rows, actions, isLocked = () => false, selecting = ref(false), finished }: Options<Row>) {
+export function useBatch<Row extends object>({
+  rows,
+  actions,
+  isLocked = () => false,
+  selecting = ref(false),
+  remembers,
+  finished,
+}: Options<Row>) {
   const action = shallowRef<BatchAction<Row> | undefined>(actions[0])
   const allTicked = ref(false)
   const progress = shallowRef<Progress>()
@@ -94,7 +103,7 @@ export function useBatch<Row extends object>({ rows, actions, isLocked = () => f
   /** Whoever gives up begins anew the next time. */
   function leave() {
     untick()
-    action.value = actions[0]
+    if (!remembers) action.value = actions[0]
   }
 
   function start() {
