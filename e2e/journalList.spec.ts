@@ -158,6 +158,12 @@ test('a hasty tap and a lost answer change nothing of what was asked for', async
   await search(page)
   await page.getByText('重新加载').click()
   await expect(card(page)).toHaveText([/收入金额：1,000.00元/])
+
+  await card(page).click()
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await expect(page).toHaveURL(/rjzEdit/)
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '收支方向：收入' })).toBeVisible()
 })
 
 test('ticked entries are changed and removed together', async ({ page, request }) => {
