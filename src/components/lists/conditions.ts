@@ -242,14 +242,20 @@ export const records = <Query>(
   names: columns,
 })
 
-/** One record, which is held by its id. */
-export const record = <Query>(key: Member<Query>, label: string, columns: MasterMapName, placeholder?: string): Condition<Query> => ({
+/** One record, which is held by its id. `text` names the member that says more of each than its name. */
+export const record = <Query>(
+  key: Member<Query>,
+  label: string,
+  columns: MasterMapName,
+  placeholder?: string,
+  text = '_show',
+): Condition<Query> => ({
   keys: [key],
   field: {
     type: 'recordPicker',
     name: key,
     label,
-    props: { columns, placeholder },
+    props: { columns, placeholder, columnsConfig: { text } },
     read: (query) => recordOf(columns, valueOf(query, key)) ?? {},
     write: (value) => keyed([key, (value as { _key?: Key } | null)?._key ?? '']),
   },
