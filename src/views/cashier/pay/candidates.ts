@@ -126,7 +126,7 @@ export const ApplyCancelByBalance = screen(() => ({
   title: () => '从日记账中移入',
   range: last7DaysRange,
   conditions: [
-    period,
+    days(['beginRq', 'endRq'], '查询日期', []),
     direction,
     keyword('balanceZy', '请输入摘要、记账编号、票据备注、自定义项关键字'),
     partner,
