@@ -166,3 +166,24 @@ test('a fee type is made, put first, stopped and removed', async ({ page, reques
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(card(page)).toHaveText([/装卸费/])
 })
+
+test('a commodity whose packing is a single unit can be given another one', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { companyId, ask } = person
+  for (const jldwName of ['听', '提']) await ask('/api/stuff/create-jldw', { companyId, jldwName })
+  const units = await ask<{ dmJldwId: number; jldwName: string }[]>('/api/stuff/list-jldws', { companyId })
+  const jldw1 = units.find(({ jldwName }) => jldwName === '听')!.dmJldwId
+  await ask('/api/stuff/create-jldw-combine', { companyId, jldwCombineName: '听(1)', jldw1 })
+  const [{ dmJldwCombineId }] = await ask<{ dmJldwCombineId: number }[]>('/api/stuff/list-jldw-combines', { companyId })
+  const prices = { stuffJldw1Cgdj: 1, stuffJldw1Xsdj: 2 }
+  await ask('/api/stuff/create-stuff', { companyId, stuffName: '螺丝', stuffJldwCombine: dmJldwCombineId, ...prices })
+
+  await signIn(page, person)
+  await page.goto('/stuff/goods-manage')
+  await expect(card(page, '螺丝')).toContainText('销售单价：2.00/听')
+  await card(page, '螺丝').click()
+  await sheet(page).getByText('修改').click()
+  await pick(page, '请选择计量单位', '提')
+  await save(page)
+  await expect(card(page, '螺丝')).toContainText('销售单价：2.00/提')
+})
