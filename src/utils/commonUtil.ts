@@ -52,6 +52,9 @@ export function decimalMultiply(one: number | string, other: number | string) {
 export const decimalRound = (value: number, places: number) =>
   (Math.sign(value) * Math.round(Number(`${Math.abs(value).toFixed(8)}e${places}`))) / 10 ** places
 
+/** What an amount in another currency comes to in yuan, to the cent as the server reckons it. */
+export const toYuan = (amount: number, rate: number) => decimalRound(decimalMultiply(amount, rate), 2)
+
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 type Shown = string | number | null | undefined

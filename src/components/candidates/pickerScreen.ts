@@ -19,7 +19,7 @@ export const candidateConditions = <Query extends Asked>(
   own: readonly Condition<Query>[],
 ): Condition<Query>[] => [
   days(['beginRq', 'endRq'], '查询日期'),
-  choice('balanceIncPay', direction, directions),
+  choice('balanceIncPay', direction, directions, { clearable: false }),
   ...own,
   record('dmPartnerId', '对方单位', 'dmPartners'),
   record('employeeId', '经办人', 'dmEmployees'),

@@ -176,7 +176,7 @@ export function choice<Query>(
 ): Condition<Query> {
   const emptyAsks = Boolean(all) && options.some(({ _key }) => _key === '')
   const chosen = (query: Query) =>
-    textOf(query, key) === '' && !emptyAsks ? undefined : options.find(({ _key }) => String(_key) === textOf(query, key))
+    textOf(query, key) === '' && !emptyAsks && clearable ? undefined : options.find(({ _key }) => String(_key) === textOf(query, key))
   return {
     keys: [key],
     field: {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ShouldIncPayRecord } from '@/api/debts'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useShouldIncPayStore } from './shouldIncPay'
+import { debtTotals } from './totals'
 import { useTabsShouldPayStore } from './tabs'
 import { useUserStore } from '../session/user'
 
@@ -60,6 +61,12 @@ test('totals are in yuan and exact, over all pages', async () => {
   await debts.search()
   expect(asked('/inc-query')).toMatchObject([{ startLimit: 0, countLimit: 20 }, { startLimit: 2 }])
   expect(debts.totals.settled).toBe(200)
+})
+
+test('yuan are rounded as the server rounds them, and add up', () => {
+  const nothingElse = { subendJeMdlt: 0, subendJeKsxf: 0, subendJeQtfy: 0, invoiceTotalJe: 0, notdbInvoiceYe: 0 }
+  const inDollars = { shouldJe: 4364.3, shouldYe: 1247, notdbMoneyRate: 7.15 }
+  expect(debtTotals([{ ...inDollars, ...nothingElse }])).toMatchObject({ shouldJe: 31204.75, shouldYe: 8916.05, settled: 22288.7 })
 })
 
 test('each side has its own fields, endpoint and limits', async () => {

@@ -16,11 +16,14 @@ export const settledOf = (debt: Parts & Pick<Counted, 'shouldJe' | 'shouldYe'>) 
 /** In yuan. Invoices are in yuan already. */
 export function debtTotals(rows: readonly Counted[]) {
   const { sum, inYuan } = sumsOf(rows)
+  const shouldJe = inYuan(({ shouldJe }) => shouldJe)
+  const shouldYe = inYuan(({ shouldYe }) => shouldYe)
+  const subend = inYuan(deductionsTotal)
   return {
-    shouldJe: inYuan(({ shouldJe }) => shouldJe),
-    shouldYe: inYuan(({ shouldYe }) => shouldYe),
-    subend: inYuan(deductionsTotal),
-    settled: inYuan(settledOf),
+    shouldJe,
+    shouldYe,
+    subend,
+    settled: decimalAdd(shouldJe, -shouldYe, -subend),
     invoiceJe: sum(({ invoiceTotalJe }) => invoiceTotalJe || 0),
     invoiceYe: sum(({ notdbInvoiceYe }) => notdbInvoiceYe || 0),
   }
