@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, dialog, field, sheet } from './screen'
+import { card, chooseIn, confirm, dialog, field, sheet, today } from './screen'
 
 /** Somebody with an account and entries on it. */
 async function bookkeeper(request: APIRequestContext) {
@@ -60,6 +60,22 @@ test('an account is reconciled with the bank', async ({ page, request }) => {
   await page.getByRole('button', { name: '提交对账' }).click()
   await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(card(page, '基本户')).toContainText('上次对账到：2026-03-05')
+})
+
+test('the balance to be reconciled follows what is done in the journal', async ({ page, request }) => {
+  const { book, ...person } = await bookkeeper(request)
+  await book(today(), 5)
+  await signIn(page, person)
+  await page.goto('/accountBalance/index')
+  await chooseIn(page, '更多操作', '对账')
+  await expect(card(page, '基本户')).toContainText('当前账面余额：105.30')
+  await page.goBack()
+  await card(page).click()
+  await sheet(page).getByText('删除').click()
+  await confirm(page)
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await chooseIn(page, '更多操作', '对账')
+  await expect(card(page, '基本户')).toContainText('当前账面余额：100.30')
 })
 
 test('nobody reconciles an account whose entries could not be read', async ({ page, request }) => {

@@ -3,11 +3,11 @@ import { useRouter } from 'vue-router'
 import { accountBalanceUpdateOnlyToMultiDetail } from '@/api/journal'
 import { routeTo } from '@/app/routeTable'
 import type { Operations } from '@/components/lists/listConfig'
-import { useDashboardStore } from '@/store/dashboard'
 import { useAction } from '@/store/kit/action'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useUserStore } from '@/store/session/user'
 import { isOn } from '@/utils/optionTables'
+import { forgetAccounts } from './entry/forgetBalances'
 import type { EntryDetail } from './list/detailLines'
 import { tellTooOld, type EntryRights } from './list/entryRights'
 
@@ -41,7 +41,7 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
 
   /** Without an answer an entry may be gone all the same. */
   function lookAgain(error: unknown): never {
-    useDashboardStore().$reset()
+    forgetAccounts()
     rjz.queryData.renew(rjz.queryParams, rjz.pageSize).catch(() => {})
     throw error
   }
@@ -55,7 +55,7 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
       failed: '删除失败',
       then: () => {
         rjz.detailData.clear()
-        useDashboardStore().$reset()
+        forgetAccounts()
         return reload()
       },
     })
