@@ -127,7 +127,9 @@ test('a forgotten password is replaced', async ({ page, request }) => {
   await accepted(page)
   await page.goto('/user/loginMobile')
   await page.getByPlaceholder('请输入手机号').fill(mobile)
-  await page.getByRole('link', { name: '忘记密码' }).click()
+  // No password looks like this. Were it said at once, the link would slip away from under the thumb.
+  await page.getByPlaceholder('请输入密码').fill('abcde')
+  await page.getByRole('link', { name: '忘记密码' }).tap()
   await expect(page.getByPlaceholder('请输入手机号')).toHaveValue(mobile)
   await fillCodes(page, '验证码发送成功，请注意查收')
   await press(page, '下一步')
