@@ -98,9 +98,17 @@ export type FormRow<Model> = {
   /**
    * One of the many records of a list. `search` narrows it, `text` names the member that says more of them than their name.
    * `unlisted` stands there for somebody or something that the list lacks, and
-   * `except` can't be chosen here.
+   * `except` can't be chosen here, nor can stopped ones be but `withStopped`.
    */
-  | { type: 'record'; list: MasterMapName; search?: Per<Model, string>; text?: string; unlisted?: string; except?: string | number }
+  | {
+      type: 'record'
+      list: MasterMapName
+      search?: Per<Model, string>
+      text?: string
+      unlisted?: string
+      except?: string | number
+      withStopped?: boolean
+    }
   /** An income or expense subject: of one direction, or of both. */
   | { type: 'subject'; direction?: '收入' | '支出' }
   | { type: 'date' }

@@ -24,7 +24,8 @@ export const accountOf = ({ employeeId }: DmEmployee) =>
 
 type Employee = Pick<DmEmployee, 'employeeName' | 'employeeBzu' | 'isAvalible'> & { dmDeptId: number | string }
 
-const dept = { name: 'dmDeptId', label: '归属部门', type: 'record', list: 'dmDepts', placeholder: '点击选择' } as const
+/** People of a department that is stopped still belong to it. */
+const dept = { name: 'dmDeptId', label: '归属部门', type: 'record', list: 'dmDepts', withStopped: true, placeholder: '点击选择' } as const
 
 const fields = (dept: FormRow<Employee>): FormRow<Employee>[] => [
   {
