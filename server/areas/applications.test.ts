@@ -104,7 +104,9 @@ it('is paid by entries, and says what they say', async () => {
     [0, '实付'],
   ])
 
-  await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10' })
+  // The summary of a payment is made of its reason, and may stay as long as it is.
+  const longest = '退款'.repeat(80)
+  await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10', balanceZy: longest })
   expect((await application(applyId)).cnShifuJe).toBe(429)
   await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
   expect((await application(applyId)).cnShifuJe).toBe(430.5)

@@ -12,7 +12,8 @@ export const advanceFields = {
   employeeId: reference('经办人'),
   dmProjectId: reference('归属项目'),
   dmDeptId: reference('归属部门'),
-  ysyfyjZy: text('摘要'),
+  /** As long as that of the entry that it was made of. */
+  ysyfyjZy: text('摘要', 500),
   ysyfyjCode: text('编号', 30),
   ysyfyjPics: pictures.transform((value) => value ?? ''),
   subendBj: flag().transform(Number),

@@ -39,7 +39,7 @@ it('refuses what can be no entry, and keeps nothing of it', async () => {
     [{ accountId: foreign }, '所选的账户不存在，请重新选择'],
     [{ dmPartnerId: 1 }, '所选的对方单位不存在，请重新选择'],
     [{ balanceHwId: projectType }, '所选的货物不存在，请重新选择'],
-    [{ balanceZy: '长'.repeat(5000) }, '摘要不能超过126个字'],
+    [{ balanceZy: '长'.repeat(5000) }, '摘要不能超过500个字'],
     [{ dmBalanceKmId: '' }, '请选择收支科目'],
     [{ dmBalanceKmId: 5100003 }, '“销售收入”不是支出科目'],
     [{ balancePicsJson: '[1' }, '票据不正确'],

@@ -21,7 +21,8 @@ export const entryFields = {
   balanceRq: day('交易日期'),
   balanceJe: amount('交易金额'),
   balanceCode: text('记账编号', 30),
-  balanceZy: text('摘要'),
+  /** What a payment is for can be longer than what the forms let people type. */
+  balanceZy: text('摘要', 500),
   dmBalanceKmId: reference('收支科目'),
   dmPartnerId: reference('对方单位'),
   employeeId: reference('经办人'),
