@@ -116,6 +116,19 @@ test('a step back closes the preview and leaves the form as it is', async ({ pag
   await expect(page.getByText('图片上传')).toBeVisible()
 })
 
+test('a preview that the network kept away is told of, and opens at the next tap', async ({ page }) => {
+  const code = '**/MyFilePreview*.js'
+  await page.route(code, (route) => route.abort())
+  await page.goto('/demo/myImgUploader')
+  await attach(page, receipt)
+  const thumbnail = page.getByRole('button', { name: '查看附件' })
+  await thumbnail.tap()
+  await expect(page.getByText('附件没有打开，请检查网络后再试。')).toBeVisible()
+  await page.unroute(code)
+  await thumbnail.tap()
+  await expect(page.getByRole('dialog', { name: '查看附件' })).toBeVisible()
+})
+
 test("one of the company's latest pictures is looked at", async ({ page, request }) => {
   const { companyId, ask, ...person } = await newPerson(request)
   const dataBase64 = `data:image/png;base64,${readFileSync(receipt, 'base64')}`

@@ -116,9 +116,11 @@ test.each([
   expect(assign.mock.calls.flat()).toEqual(loaded)
 })
 
-test('without any screen to stay on there is the error page', async () => {
-  const router = await open('/user/register')
+test('without any screen to stay on there is the error page, at the address that was asked for', async () => {
+  const history = createMemoryHistory()
+  const router = await open('/user/register?from=login', createAppRouter(history))
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ServerErrorPage'))
+  await vi.waitFor(() => expect(history.location).toBe('/user/register?from=login'))
 })
 
 test('screens stand in their layout, tabs in their screen, and a module without a screen is named', () => {

@@ -85,7 +85,8 @@ export function createAppRouter(history = createWebHistory()) {
 
   router.onError((_error, to, from) => {
     showWaiting(false)
-    if (!from.matched.length) return void router.push(routeTo('ServerErrorPage'))
+    // The address stays, so that to load the page again is to try again.
+    if (!from.matched.length) return void router.replace(routeTo('ServerErrorPage')).then(() => history.replace(to.fullPath))
     // Either there is no network, or the server has a newer build, whose files have other names.
     fetch('/favicon.svg', { cache: 'no-store' }).then(
       () => location.assign(to.fullPath),

@@ -1,8 +1,25 @@
-import { defineAsyncComponent } from 'vue'
+import { showToast } from 'vant'
+import { defineAsyncComponent, defineComponent, h, onMounted } from 'vue'
 import { whenIdle } from '@/app/whenIdle'
+import WaitOverlay from '../WaitOverlay.vue'
 
 const load = () => import('./MyFilePreview.vue')
 
+const Waiting = defineComponent({ inheritAttrs: false, render: () => h(WaitOverlay, { show: true }) })
+
+/** Closes at once, so that the next tap tries again. */
+const NotLoaded = defineComponent({
+  inheritAttrs: false,
+  emits: ['backClick'],
+  setup(_, { emit }) {
+    onMounted(() => {
+      showToast('附件没有打开，请检查网络后再试。')
+      emit('backClick')
+    })
+    return () => null
+  },
+})
+
 /** Turning and zooming take a lot of code. No list or form waits for it: it comes while the user sees that there are files. */
-export const FilePreview = defineAsyncComponent(load)
+export const FilePreview = defineAsyncComponent({ loader: load, loadingComponent: Waiting, errorComponent: NotLoaded, timeout: 15_000 })
 export const fetchFilePreview = () => whenIdle(() => load().catch(() => {}))
