@@ -16,7 +16,11 @@ vi.mock('vant', async (original) => ({
   showNotify: vi.fn(),
 }))
 vi.mock('@/app/goBack', () => ({ goBack: vi.fn() }))
-vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn(async () => ({ data: [] })) }))
+vi.mock('@/api/request', async (original) => ({
+  ...(await original<object>()),
+  fetchSubjectId: vi.fn(async () => 'a1'),
+  request: vi.fn(async () => ({ data: [] })),
+}))
 
 interface Shelf {
   shelfId: number
