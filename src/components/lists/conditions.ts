@@ -28,10 +28,13 @@ export interface Condition<Query> {
   atOnce?: boolean
   /** Set on another screen that has the query in common: here it can only be let go of. */
   isSetElsewhere?: boolean
+  /** What is chosen is kept for queries that it has a say in; the others go without it. */
+  counts?: (query: Query) => boolean
 }
 
 /** Whether the query is narrowed down by this condition. */
-export const isAsked = <Query>({ keys, everything, emptyAsks }: Condition<Query>, query: Query) =>
+export const isAsked = <Query>({ keys, everything, emptyAsks, counts }: Condition<Query>, query: Query) =>
+  (counts?.(query) ?? true) &&
   keys.some((key) => {
     const value = String(query[key] ?? '')
     return value !== everything?.[key] && (value !== '' || emptyAsks)

@@ -16,6 +16,7 @@ export function rowConditions(columns: readonly SalaryColumn[]): Condition<RowsA
     {
       ...values,
       keys: ['allKeys', 'configItemColName'],
+      counts: (query) => query.allKeys !== '',
       field: { ...values.field, label } as typeof values.field,
       says: ({ allKeys, configItemColName }) => {
         const column = options.find(({ _key }) => _key && _key === configItemColName)
