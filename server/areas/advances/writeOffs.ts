@@ -5,7 +5,7 @@ import { changeWriteOff, findWriteOff, removeWriteOff, writeOffOtherwise, writeO
 import { needReferences } from '../../books/masterData/references'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { id, optionalId, text } from '../../http/fields'
+import { id, optionalId } from '../../http/fields'
 import { writeOffFields } from '../debts/fields'
 import { ysyfyjId } from './fields'
 
@@ -54,7 +54,6 @@ export const writeOffs = [
         ysyfyjId,
         /** None: a new write-off. */
         cancelId: optionalId('核销记录'),
-        ywTitle: text('业务标题', 200),
       },
     },
     async (member) => {

@@ -21,7 +21,8 @@ export const deductionFields = {
   mdlt: deduction('抹掉零头'),
   ksxf: deduction('扣手续费'),
   qtfy: deduction('其他费用'),
-  qtsm: text('其他说明'),
+  /** A merged record has the notes of all that it was made of. */
+  qtsm: text('其他说明', 2000),
 }
 
 /** What the forms send of a write-off, of an advance, too. */
@@ -29,6 +30,8 @@ export const writeOffFields = {
   cancelJe: amount('核销金额').refine((value) => Number(value) !== 0, '核销金额不能为空'),
   dmMoneyRateId: optionalId('货币单位').transform((value) => value || yuanId),
   cancelRq: day('核销日期'),
+  /** Made with another record, it is called by the whole summary of that. */
+  ywTitle: text('业务标题', 600),
   cancelBz: text('业务备注'),
   cancelPics: pictures.transform((value) => value ?? ''),
 }

@@ -88,15 +88,11 @@ export const settlements = [
     },
   ),
 
-  post(
-    '/api/should-inc-pay/cancel-update',
-    { rights: toDebts('changeSettlement'), body: { ...fields, cancelId, ywTitle: text('业务标题', 200) } },
-    async (member) => {
-      const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, ...changes } = member.body
-      await needReferences(member.tx, member.company.companyId, [changes])
-      await changeSettlement(member, cancelId, shouldIncPayId, changes)
-    },
-  ),
+  post('/api/should-inc-pay/cancel-update', { rights: toDebts('changeSettlement'), body: { ...fields, cancelId } }, async (member) => {
+    const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, ...changes } = member.body
+    await needReferences(member.tx, member.company.companyId, [changes])
+    await changeSettlement(member, cancelId, shouldIncPayId, changes)
+  }),
 
   post('/api/should-inc-pay/cancel-remove', { rights: toDebts('changeSettlement'), body: { cancelId } }, (member) =>
     removeSettlement(member, member.body.cancelId),
