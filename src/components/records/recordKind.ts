@@ -97,6 +97,8 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   refusalsShown?: boolean
   /** The server alone decides what can be saved: rules only tell as a row is left. */
   lenient?: boolean
+  /** Where the values stand, if not at the right. */
+  align?: 'left'
   /** A second button leaves without saving. */
   cancel?: boolean
   /** Or it saves and goes on to another record. */

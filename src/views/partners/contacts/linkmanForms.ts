@@ -61,6 +61,7 @@ export const PartnerLinkmanAdd = recordForm({
     isAvalible: 1,
   }),
   save: (person, one, requestKey) => stored(createPartnerLinkman({ ...one, ...sent(person), requestKey })),
+  align: 'left',
   cancel: true,
 })
 
@@ -71,5 +72,6 @@ export const PartnerLinkmanEdit = recordForm({
   below,
   open: async (one): Promise<Person> => (await getPartnerContactLinkmanById(one)).data,
   save: (person, one) => stored(updatePartnerLinkman({ ...one, dmPartnerId: person.dmPartnerId, ...sent(person) })),
+  align: 'left',
   cancel: true,
 })
