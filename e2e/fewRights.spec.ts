@@ -33,3 +33,12 @@ test('who may only read the journal finds no way to change it', async ({ page, r
   await page.getByLabel('更多操作').click()
   await expect(page.locator('.van-popover__action')).toHaveText(['刷新'])
 })
+
+test('who has no right to the journal is told so, and finds the other records', async ({ page, request }) => {
+  await signIn(page, await newMember(request, await newPerson(request), [4011]))
+  await page.goto('/accountBalance/index')
+  await expect(page.getByText('您没有使用“日记账”的权限')).toBeVisible()
+  await page.goto('/dashboard')
+  await page.getByRole('button', { name: '收支' }).click()
+  await expect(page.getByRole('tab').first()).toHaveText('看应收账')
+})

@@ -1,5 +1,6 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
+import { toReadJournal } from '@/utils/journalRights'
 import type { RightCode } from '@/utils/rights'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
@@ -15,8 +16,7 @@ import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId } from './fields'
 
-const toList: RightCode[] = ['3011', '3012', '301111', '301112', '301113', '3013', '1021', '1022']
-const toPick: RightCode[] = [...toList, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
+const toPick: RightCode[] = [...toReadJournal, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
 const toOpen: RightCode[] = [...toPick, '801301', '801302', '803301', '803302']
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
@@ -25,7 +25,7 @@ const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: s
 export const reading = [
   post(
     '/api/accountBalance/query',
-    { rights: toList, transaction: false, body: { ...journalFilterFields, ...page } },
+    { rights: toReadJournal, transaction: false, body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<AccountBalance>> => {
       const { data, ...more } = await list(member)
       return { data: data.map(({ row }) => row), ...more }

@@ -1,4 +1,6 @@
+import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
+import { toReadJournal } from '@/utils/journalRights'
 
 /** The screens on which one record is chosen. */
 const records = () => import('./select/records')
@@ -9,7 +11,7 @@ export const journalScreens = {
   AccountBalanceConfig: () => import('./AccountBalanceConfig.vue'),
   AccountBalanceRjzEdit: () => import('./entry/RjzEdit.vue'),
   AccountBalanceRjzDetailEdit: () => import('./entry/RjzDetailEdit.vue'),
-  AccountBalanceIndex: () => import('./AccountBalanceIndex.vue'),
+  AccountBalanceIndex: forRights('日记账', toReadJournal, () => import('./AccountBalanceIndex.vue')),
   AccountBalanceAddAccountToAccount: () => import('./entry/AccountTransfer.vue'),
   AccountBalanceRjzAdd: () => import('./entry/SimpleEntry.vue'),
   AccountBalanceRjzModify: () => import('./entry/SimpleEntry.vue'),
