@@ -36,6 +36,9 @@ describe('an advance is written off', () => {
     const [{ cancelId, ...writeOff }] = await writeOffs(one)
     expect(writeOff).toMatchObject({ ywTitle: '3 文具', cancelRq: '2026-03-10', cancelJe: 30, ywId: refund, cancelPics: '' })
 
+    const paid = await owe({ shouldIncPay: -1, dmBalanceKmId: spent.dmBalanceKmId })
+    expect(await refused(settling, choice(paid, refund))).toBe('400 没有可核销的金额')
+
     const taken = '400 该记录已被关联，请先取消关联。'
     expect(await refused(selected, byEntry(foreign, refund))).toBe(taken)
     expect(await refused('/api/ysyfyj/ysyfyj-balance-selected-save', moved(foreign, refund))).toBe(taken)
@@ -120,7 +123,7 @@ it('settles receivables and payables with an advance, which never gives more tha
 })
 
 it('lets money settle once: as an advance or by its entry', async () => {
-  const { ok, refused, book, earned, owe, choice, advance, advanceBy, entriesOf, moved, read } = company
+  const { ok, refused, book, earned, owe, choice, advance, advanceBy, byAdvance, entriesOf, moved, read } = company
   const ysyfyjId = await advanceBy()
   const [{ balanceId }] = await entriesOf(ysyfyjId)
   expect(await refused(settling, { ...choice(await owe(), balanceId), isForce: 1 })).toBe('400 这笔款项已计入预收预付，请通过预收预付核销')
@@ -131,6 +134,13 @@ it('lets money settle once: as an advance or by its entry', async () => {
   expect(await refused('/api/ysyfyj/ysyfyj-balance-read-create', read(settled))).toContain('请刷新后再试')
   expect(await refused('/api/ysyfyj/ysyfyj-balance-selected-save', moved(ysyfyjId, settled))).toBe('400 该记录已被关联，请先取消关联。')
   expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 100, ysyfyjYe: 100 })
+
+  const [moveIn, moveOut] = ['/api/ysyfyj/ysyfyj-balance-selected-save', '/api/ysyfyj/ysyfyj-balance-selected-remove']
+  await ok(settling, byAdvance(await owe({ shouldJe: '60' }), ysyfyjId))
+  expect(await refused(moveOut, moved(ysyfyjId, balanceId))).toBe('400 这笔款项已用于核销，请先移除核销记录')
+  await ok(moveIn, moved(ysyfyjId, await book({ ...earned, balanceJe: '60' })))
+  await ok(moveOut, moved(ysyfyjId, balanceId))
+  expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 60, ysyfyjYe: 0 })
 })
 
 describe('several advances', () => {

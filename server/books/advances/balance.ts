@@ -88,13 +88,16 @@ export async function recountForeign(member: Pick<Member, 'tx' | 'company'>, acc
   if (found.length) await recount(member, ...found.map(({ id }) => id))
 }
 
-/** The same after something was written off with advances or from them: they give no more than they have. */
-export async function draw(member: Member, ysyfyjId: number) {
+/** The same after something was taken from an advance: it gives no more than it has. */
+export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: number) => {
   const left = async () => Number((await member.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId)))[0].ysyfyjYe)
   const before = await left()
   await recount(member, ysyfyjId)
   const after = await left()
-  if (after < 0 && after < before) refuse('核销金额不能大于预收预付的余额')
+  if (after < 0 && after < before) refuse(refusal)
 }
+
+/** After something was written off with advances or from them. */
+export const draw = takeFrom('核销金额不能大于预收预付的余额')
 
 follow('YSYFYJ', recount)

@@ -10,7 +10,7 @@ import { journalPage } from '../journal/query'
 import { entryScope, link, linkAll, unlink } from '../ledger'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
-import { recount } from './balance'
+import { recount, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
 
@@ -97,9 +97,12 @@ export async function moveIn(member: Member, ysyfyjId: number, balanceId: number
   await recount(member, ysyfyjId)
 }
 
+/** Outside its advance the money could settle something else, too. */
+const giveBack = takeFrom('这笔款项已用于核销，请先移除核销记录')
+
 export async function moveOut(member: Member, ysyfyjId: number, balanceId: number) {
   await holdAdvance(member, ysyfyjId)
   const isOut = await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
   if (!isOut) refuse('该日记账已不在当前预收预付记录中，请刷新后再试')
-  await recount(member, ysyfyjId)
+  await giveBack(member, ysyfyjId)
 }

@@ -1,15 +1,11 @@
 import type { Decimal } from 'decimal.js'
-import { and, eq } from 'drizzle-orm'
 import type { WrittenOffBy } from '@/api/advances'
 import { ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
-import { moneyRate } from '../../db/masterData'
-import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
 import { holdAssetToWriteOff } from '../assets/records'
-import { Exact, total } from '../ledger/currencies'
 import { writeOffs, type Source } from '../writeOffs'
-import { entrySource } from '../writeOffs/entries'
+import { entrySource, writtenOffWith } from '../writeOffs/entries'
 import { holdClaimToOffset, offsetsOf } from '../payments/claims'
 import { recountPayment } from '../payments/recount'
 import { advanceLinks } from './entries'
@@ -25,22 +21,12 @@ export interface Picked {
 
 const entries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', advanceLinks)
 
-/** What an entry has settled of receivables and payables, in yuan. */
-async function settledWith(tx: Db, balanceId: number) {
-  const found = await tx
-    .select({ je: shouldIncPayCancel.cancelJe, rate: moneyRate.lastMoneyRate })
-    .from(shouldIncPayCancel)
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
-    .where(and(eq(shouldIncPayCancel.ywType, 'BALANCE'), eq(shouldIncPayCancel.ywId, balanceId)))
-  return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
-}
-
 const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
   BALANCE: {
     ...entries,
     async hold(member, balanceId) {
       const { ywTitle, cancelRq, inYuan } = await entries.hold(member, balanceId)
-      return { ywTitle, cancelRq, left: inYuan.minus(await settledWith(member.tx, balanceId)) }
+      return { ywTitle, cancelRq, left: inYuan.minus(await writtenOffWith(member.tx, shouldIncPayCancel, balanceId)) }
     },
   },
   BAOXIAO: {

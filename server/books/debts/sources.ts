@@ -1,6 +1,7 @@
 import type { Decimal } from 'decimal.js'
 import type { SettledBy } from '@/api/debts'
 import type { PagedResult } from '@/api/kit'
+import { ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
@@ -18,7 +19,7 @@ import { Exact } from '../ledger/currencies'
 import { outdateSettling } from '../reports/outdated'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
-import { entrySource } from '../writeOffs/entries'
+import { entrySource, writtenOffWith } from '../writeOffs/entries'
 
 /** Records that debts are settled with. */
 
@@ -43,8 +44,9 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   BALANCE: {
     ...entries,
     async hold(member, balanceId) {
-      const { inYuan, ...entry } = await entries.hold(member, balanceId)
+      const { inYuan: whole, ...entry } = await entries.hold(member, balanceId)
       if (await isAdvance(member, balanceId)) refuse('这笔款项已计入预收预付，请通过预收预付核销')
+      const inYuan = whole.minus(await writtenOffWith(member.tx, ysyfyjCancel, balanceId))
       // Who goes on with a used-up entry means all of it.
       return { ...entry, left: (used) => (used.lt(inYuan) ? inYuan.minus(used) : inYuan) }
     },

@@ -1,9 +1,10 @@
 import { and, eq } from 'drizzle-orm'
 import { accountBalance, type LinkedType } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
+import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { entryScope, follow, link, unlink } from '../ledger'
-import { Exact } from '../ledger/currencies'
+import { Exact, total } from '../ledger/currencies'
 import { titled, type Source, type WriteOffTable } from '.'
 
 /** Entries of the journal, with which debts and advances alike are written off. */
@@ -22,6 +23,16 @@ export async function holdEntry(member: Member, balanceId: number) {
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
     .where(eq(account.accountId, entry.accountId))
   return { ...describe(entry), rate, inYuan: new Exact(entry.balanceJe).times(rate) }
+}
+
+/** What an entry has written off in a table, in yuan. */
+export async function writtenOffWith(tx: Db, table: WriteOffTable, balanceId: number) {
+  const found = await tx
+    .select({ je: table.cancelJe, rate: moneyRate.lastMoneyRate })
+    .from(table)
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, table.dmMoneyRateId))
+    .where(and(eq(table.ywType, 'BALANCE'), eq(table.ywId, balanceId)))
+  return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
 }
 
 type Entry = Awaited<ReturnType<typeof holdEntry>>
