@@ -137,6 +137,11 @@ test('what has come is found for its order; the next order is audited, not the f
   await openOrder(page, first)
 
   await chooseIn(page, '更多操作', '关联入库单')
+  await sheet(page).getByRole('button', { name: '更多条件' }).click()
+  const keyword = sheet(page).getByPlaceholder('请输入摘要或备注')
+  await keyword.fill('螺丝--')
+  await sheet(page).getByText('重置').click()
+  await expect(keyword).toHaveValue('')
   await sheet(page).locator('.my-list-item').click()
   await sheet(page).getByText('关联', { exact: true }).click()
   await expect(page.getByText('请选择要关联的库单')).toBeVisible()
