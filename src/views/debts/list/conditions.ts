@@ -27,8 +27,9 @@ export function debtConditions(
   asked: Partial<DebtAsked> = {},
 ): Entries<Condition<DebtAsked>> {
   const [inTab, onPage] = [place === 'tab', place === 'page']
+  const tap = onPage ? '点击选择' : undefined
   const named = (key: keyof DebtAsked, label: string, columns: MasterMapName) =>
-    (settings.enableItem(key) || String(asked[key] ?? '') !== '') && records(key, label, columns)
+    (settings.enableItem(key) || String(asked[key] ?? '') !== '') && records(key, label, columns, tap)
 
   return [
     days(['beginShouldRq', 'endShouldRq'], {
@@ -44,10 +45,14 @@ export function debtConditions(
       '关键字',
       ({ list: 'refused', tab: 'marked', page: 'markedOnPage' } as const)[place],
     ),
-    choice('queryShouldYeType', onPage ? '余额' : '余额类型', shouldYeFilterOptions, { placeholder: '请选择余额', all: '0' }),
-    settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: '点击发票余额类型' }),
+    choice('queryShouldYeType', onPage ? '余额' : '余额类型', shouldYeFilterOptions, { placeholder: tap ?? '请选择余额', all: '0' }),
+    settings.useInvoice && choice('notdbInvoiceYeType4Query', '发票余额', invoiceNeedOptions, { placeholder: tap ?? '点击发票余额类型' }),
     settings.enableItem('dmBalanceKmId') &&
-      subjects('dmBalanceKmId', onPage ? `${side.kmClass}科目` : '收支科目', { singleField: side.kmClass, selectParent: inTab }),
+      subjects('dmBalanceKmId', onPage ? `${side.kmClass}科目` : '收支科目', {
+        singleField: side.kmClass,
+        selectParent: inTab,
+        placeholder: tap,
+      }),
     named('accountId', '交易账户', 'dmAccounts'),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),
