@@ -87,6 +87,7 @@ test('conditions stay until they are reset, and closing the sheet changes none',
   await search(page)
   await expect(card(page)).toHaveCount(1)
   await expect(card(page)).toContainText('打印纸')
+  await expect(page.getByLabel('不再限于交易金额区间：100 起')).toBeVisible()
 
   await openQuery()
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('100')

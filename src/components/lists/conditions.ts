@@ -60,7 +60,11 @@ const monthWheels = { type: 'year-month' as const, formatter: (date: string) => 
 
 const valueOf = <Query>(query: Query, key: Member<Query>) => query[key] as unknown
 const textOf = <Query>(query: Query, key: Member<Query>) => String(valueOf(query, key) ?? '')
-const between = (from: string, to: string) => (from === to ? from : [from, to].filter(Boolean).join(' - '))
+function between(from: string, to: string) {
+  if (from === to) return from
+  if (from && to) return `${from} - ${to}`
+  return from ? `${from} 起` : `至 ${to}`
+}
 const keyed = <Query>(...entries: [key: Member<Query>, value: unknown][]) => Object.fromEntries(entries) as Partial<Query>
 
 const range = <Query>([from, to]: Bounds<Query>, names: readonly [string, string]) => ({
