@@ -1,7 +1,7 @@
 import { and, eq, gt, gte, inArray, isNull, lte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { timeZone } from '../time'
-import { balanceKm } from './masterData'
+import { balanceKm, moneyRate } from './masterData'
 
 /** Conditions of lists. What is left out or empty filters nothing. */
 
@@ -57,9 +57,16 @@ export function inDates(table: { createTime: AnyPgColumn; lastupdateTime: AnyPgC
   return between(own, begin, end)
 }
 
-/** For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left; 1 stands for anything more than 0. With `isIncluded` that much is enough. */
-export function withLeft(column: AnyPgColumn, least = 0, isIncluded = false) {
+/** What an amount in its record's own currency comes to, to the cent. */
+export const inYuan = (amount: AnyPgColumn, dmMoneyRateId: AnyPgColumn) =>
+  sql`round(${amount} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, dmMoneyRateId)}), 2)`
+
+/**
+ * For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left, in yuan; 1 stands for
+ * anything more than 0. With `isIncluded` that much is enough.
+ */
+export function withLeft(balance: AnyPgColumn, dmMoneyRateId: AnyPgColumn, least = 0, isIncluded = false) {
   if (least === 0) return undefined
-  if (least < 0) return least === -1 ? ne(column, '0') : eq(column, '0')
-  return least === 1 ? gt(column, '0') : (isIncluded ? gte : gt)(column, String(least))
+  if (least < 0) return least === -1 ? ne(balance, '0') : eq(balance, '0')
+  return least === 1 ? gt(balance, '0') : (isIncluded ? gte : gt)(inYuan(balance, dmMoneyRateId), String(least))
 }

@@ -44,7 +44,7 @@ export const matching = (filter: AdvanceFilter) =>
       begin: filter.beginYwjyRq ?? filter.beginRq ?? filter.beginBalanceRq,
       end: filter.endYwjyRq ?? filter.endRq ?? filter.endBalanceRq,
     }),
-    withLeft(ysyfyj.ysyfyjYe, filter.queryYsyfyjYeType),
+    withLeft(ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId, filter.queryYsyfyjYeType),
     filter.balanceIncPay ? eq(ysyfyj.balanceIncPay, filter.balanceIncPay) : undefined,
     containing(ysyfyj.searchText, filter.ysyfyjZy),
     movedOn(filter.accountId),

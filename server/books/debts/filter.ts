@@ -1,9 +1,8 @@
 import { and, eq, gte, inArray, isNull, lte, not, or, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
-import { among, between, containing, inDates, underSubjects, within, withLeft } from '../../db/filters'
+import { among, between, containing, inDates, inYuan, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
-import { moneyRate } from '../../db/masterData'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
 import { invoicesWanted, withInvoices } from '../invoices/filter'
 import type { Owner } from '../records/owner'
@@ -48,9 +47,12 @@ const inMonths = (begin?: string, end?: string) => {
   return and(begin ? gte(month, begin) : undefined, end ? lte(month, end) : undefined)
 }
 
-const yuan = sql`round(${shouldIncPay.shouldJe} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId)}), 2)`
-
-const invoiced = { ywType: 'SHOULDINCPAY', ywId: shouldIncPay.shouldIncPayId, je: shouldIncPay.shouldJe, yuan } as const
+const invoiced = {
+  ywType: 'SHOULDINCPAY',
+  ywId: shouldIncPay.shouldIncPayId,
+  je: shouldIncPay.shouldJe,
+  yuan: inYuan(shouldIncPay.shouldJe, shouldIncPay.dmMoneyRateId),
+} as const
 
 const part = alias(shouldIncPay, 'part')
 
@@ -83,7 +85,7 @@ export const matching = (filter: DebtFilter, owner?: Owner) =>
     }),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
-    withLeft(shouldIncPay.shouldYe, filter.queryShouldYeType, Boolean(owner)),
+    withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, filter.queryShouldYeType, Boolean(owner)),
     withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,
