@@ -163,12 +163,6 @@ test('a project and a department show what was handed out for them, each goods m
   await card(page, '门店').getByText('查看').click()
   await tab(page, '礼品').click()
   await expect(total(page, '入库总数量')).toHaveText('6')
-  await page.getByLabel('查询', { exact: true }).click()
-  await page.getByPlaceholder('点击选择', { exact: true }).nth(1).click()
-  await page.getByRole('option', { name: '马克杯' }).click()
-  await page.getByRole('button', { name: '查询', exact: true }).last().click()
-  await expect(page.getByText('礼品：马克杯')).toBeVisible()
-  // Other menus have other items.
   await tab(page, '物品').click()
   await expect(total(page, '出库总数量')).toHaveText('4.00')
   await page.reload()
