@@ -32,7 +32,7 @@ interface Advance {
   checkcode: string
 }
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'look'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'look' | 'loadingFailed'> {
   title: string
   conditions: readonly Condition<Query>[]
   /** What is asked for at first, beside what the advance says. */
@@ -107,6 +107,7 @@ export const YsyfyjAddDetail = screen(() => {
     conditions: [...conditions, toggle('ysyfBj', '是否挂账', '1', '')],
     title: '从日记账移入',
     verb: '移入',
+    loadingFailed: '数据加载失败',
     usual: (balanceIncPay) => ({ balanceIncPay: String(balanceIncPay), ysyfBj: '1' }),
     linkedTo: 'YsyfyjEdit',
     question: '确定要前往查看关联的预收预付吗？',
