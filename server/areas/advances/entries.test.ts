@@ -45,6 +45,20 @@ describe('entries marked as advances', () => {
     expect(await refused('/api/accountBalance/remove', { balanceId: received })).toBe('400 该记录已被关联，请先取消关联。')
   })
 
+  it('tell what is on the account only to those who may know it', async () => {
+    const { admin, advanceBy, entriesOf } = company
+    const ysyfyjId = await advanceBy()
+    const [{ balanceYe }] = await entriesOf(ysyfyjId)
+    expect(balanceYe).toBeGreaterThan(0)
+    for (const [right, shown] of [
+      ['6011', 0],
+      ['4011', balanceYe],
+    ] as const) {
+      const member = await server.newMember(admin.companyId, [right])
+      expect(await member.ok(path('ysyfyj-balance-list'), { ysyfyjId })).toMatchObject([{ balanceJe: 100, balanceYe: shown }])
+    }
+  })
+
   it('are moved in and out, whatever their currency and direction', async () => {
     const { ok, refused, book, earned, spent, dollars, advanceBy, advance, moved } = company
     const [one, other] = [await advanceBy(), await advanceBy()]

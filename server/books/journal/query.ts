@@ -1,12 +1,14 @@
 import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { AccountBalance } from '@/api/journal'
+import { toReadJournal } from '@/utils/journalRights'
 import { accountBalance } from '../../db/journal'
 import { rows } from '../../db/open'
-import type { Member } from '../../http/access'
+import type { CompanyAccess, Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeZone } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
 import { classOf, entryScope } from '../ledger'
+import { maySeeBalances } from '../ledger/accountBalances'
 import { converted } from '../ledger/currencies'
 import { listed, referencedNames } from '../masterData/references'
 import { partsOfEntries } from './parts'
@@ -118,9 +120,13 @@ export async function journalEntry(member: Member, balanceId: number) {
   return data[0] ?? entryScope.refuseUnknown()
 }
 
-async function shown({ tx, services }: Member, found: Selected[]) {
+/** Other areas list entries, too, for members who aren't told what is on the accounts. */
+const maySeeRunning = (company: CompanyAccess) => company.may(...toReadJournal) || maySeeBalances(company)
+
+async function shown({ tx, company, services }: Member, found: Selected[]) {
   const parts = await partsOfEntries(tx, found)
   const nameOf = await referencedNames(tx, [...found, ...parts.lines, ...parts.shares])
+  const seesRunning = maySeeRunning(company)
   const invoices = await invoiceSummaries(
     tx,
     'BALANCE',
@@ -136,6 +142,7 @@ async function shown({ tx, services }: Member, found: Selected[]) {
     const isIncome = entry.balanceIncPay === 1
     const row: AccountBalance = {
       ...entry,
+      balanceYe: seesRunning ? entry.balanceYe : 0,
       checkcode: services.checkCodes.of('balance', entry.balanceId),
       nodbIncPayTitle: classOf(entry.balanceIncPay),
       balanceJf: isIncome ? entry.balanceJe : 0,
