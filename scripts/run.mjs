@@ -42,7 +42,17 @@ function install() {
 }
 
 function isOutdated() {
-  const sources = ['src', 'server', 'bench', 'public', 'index.html', 'package-lock.json', 'vite.config.ts', 'vite.server.config.ts']
+  const sources = [
+    'src',
+    'server',
+    'bench',
+    'scripts',
+    'public',
+    'index.html',
+    'package-lock.json',
+    'vite.config.ts',
+    'vite.server.config.ts',
+  ]
   return Math.min(changed('dist/app/index.html'), changed('dist/server/main.js')) < Math.max(...sources.map(newest))
 }
 

@@ -25,8 +25,6 @@ export interface Settings {
   wxAppSecret?: string
   wxNoticeUrl?: string
   wxNoticeKey?: string
-  /** The newest version of the app, for the version document. */
-  appVersion: string
   customerService: { wxCode: string; tel: string; remark: string }
 }
 
@@ -56,7 +54,6 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     wxAppSecret: env.WX_APP_SECRET || undefined,
     wxNoticeUrl: env.WX_NOTICE_URL || undefined,
     wxNoticeKey: env.WX_NOTICE_KEY || undefined,
-    appVersion: env.APP_VERSION || 'v1.0.0',
     customerService: {
       wxCode: env.SERVICE_WX_CODE || '',
       tel: env.SERVICE_TEL || '',

@@ -48,11 +48,6 @@ export interface AssetsLogRecord {
   lastupdateUserId: number
 }
 
-export interface AssetsConfigDoc {
-  edit_self: 0 | 1
-  query_self: 0 | 1
-}
-
 type OneAsset = InCompany & { assetsId: Typed }
 
 export interface AssetsFields {

@@ -193,7 +193,7 @@ export type StuffInoutFields = PaperFields<'stuffInout'> & {
 
 type Filters = Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'createUserId', Typed | Typed[]>> &
   Partial<Record<'beginRq' | 'endRq' | 'stuffName', string>> & {
-    /** `stuffOrderOptions` has what these stand for. */
+    /** `orderStatusOptions` has what these stand for. */
     orderStatus?: Typed
     spStatus?: Typed
   }
