@@ -5,7 +5,7 @@ import { useForm, type Form } from '@/components/forms/useForm'
 import { dialogRules } from '@/components/records/fieldRules'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
-import { useUserManageStore } from '@/store/userManage'
+import { useUserManageStore } from '@/store/companies'
 
 /** What the dialogs share: it stays from one to the next, and until an invitation has been sent. */
 interface Typed extends Omit<Invitee, 'companyId'> {

@@ -2,7 +2,7 @@ import { updateCompanyUserRole } from '@/api/companies'
 import type { FormRow } from '@/components/forms/formTable'
 import { recordForm } from '@/components/records/recordScreens'
 import { useUserStore } from '@/store/session/user'
-import { useUserManageStore, type Member } from '@/store/userManage'
+import { useUserManageStore, type Member } from '@/store/companies'
 import { validateUtil } from '@/utils/validateUtil'
 
 const notices = {

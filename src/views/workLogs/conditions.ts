@@ -1,5 +1,5 @@
 import { days, keyword, toggle, type Condition } from '@/components/lists/conditions'
-import { everybody, useWorkLogStore, type WorkLogsAsked } from '@/store/workLog'
+import { everybody, useWorkLogStore, type WorkLogsAsked } from '@/store/workLogs'
 import { validateUtil } from '@/utils/validateUtil'
 
 /** One of the people whose logs the user may read. */

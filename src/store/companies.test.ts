@@ -4,7 +4,7 @@ import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useCompanyStore } from './masterData/company'
 import { employees, users } from './masterData/options'
 import { useUserStore } from './session/user'
-import { useUserManageStore } from './userManage'
+import { useUserManageStore } from './companies'
 
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn() }))
 
