@@ -51,6 +51,7 @@ export function advanceCandidateLook(balanceFirst = false): ListLook<AdvanceRow,
     ],
     listColon: '：',
     detailTitle: (advance) => `${word(advance)}详情(${advance.ysyfyjCode})`,
+    detailColon: '',
     detailFieldsConfig: [...advanceLines(lines, { ...sums, type: { label: (advance) => `${word(advance)}类别` } }), ...closingLines],
   }
 }

@@ -157,6 +157,7 @@ const claimLook: ListLook<ClaimRow, ClaimRow> = {
   ],
   listColon: '：',
   detailTitle: ({ baoxiaoCode }) => `报销单(${baoxiaoCode})`,
+  detailColon: '',
   detailFieldsConfig: [
     { label: '报销金额', value: ({ baoxiaoJe }) => `${numberFormat(baoxiaoJe)}元`, valueClass: 'amount' },
     { label: '交易日期', value: 'baoxiaoRq' },
@@ -209,6 +210,7 @@ const assetLook: ListLook<AssetRow, AssetRow> = {
   ],
   listColon: '：',
   detailTitle: ({ assetsCode }) => `固定资产(${assetsCode})`,
+  detailColon: '',
   detailFieldsConfig: [
     { label: '资产名称', value: 'assetsName' },
     { label: '购置金额', value: ({ assetsJe }) => `${numberFormat(assetsJe)}元`, valueClass: 'amount' },

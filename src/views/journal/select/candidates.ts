@@ -104,6 +104,7 @@ export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> 
   ],
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,
+  detailColon: '',
   detailFieldsConfig: detailLines(sheet),
 }
 
