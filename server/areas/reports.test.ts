@@ -161,6 +161,17 @@ describe('figures', () => {
     expect(bySubject[0]?.itemJe).toBe(mode === 'BALANCE' ? undefined : 400)
   })
 
+  it('count what an entry settles even after it was corrected to nothing', async () => {
+    const { admin, owe, book, earned, choice, reckon, stat, detail } = await reportCompany()
+    const entry = { ...earned, balanceRq: '2026-05-02' }
+    const balanceId = await book({ ...entry, balanceJe: '100' })
+    await admin.ok('/api/should-inc-pay/cancel-by-selected-yw', choice(await owe({ shouldJe: '100' }), balanceId))
+    await admin.ok('/api/accountBalance/update', { ...entry, balanceId, balanceJe: '0' })
+    await reckon('BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE')
+    expect((await detail('2026-05')).reportBalanceAddon.reportIncome).toBe(-100)
+    expect((await stat('2026-03', '2026-05')).reportBalanceAddon.reportIncome).toBe(0)
+  })
+
   it('add up from the month in which the year of the company begins', async () => {
     const { book, spent, reckon, detail, stat } = await reportCompany()
     for (const [balanceRq, balanceJe] of [

@@ -6,7 +6,8 @@ import { sql, type SQL } from 'drizzle-orm'
  */
 export type Source = 'balance' | 'should' | 'cancel'
 
-const head = sql`entry.balance_id, entry.account_id, entry.balance_inc_pay as inc_pay, entry.balance_rq as day, entry.balance_je as whole_je`
+const head = sql`entry.balance_id, entry.account_id, entry.balance_inc_pay as inc_pay, entry.balance_rq as day, entry.balance_je as whole_je,
+  is_multi_detail + is_multi_project > 0 as is_divided`
 
 /**
  * A row for each subject, project and department of an entry. Lines have their own; several projects share an entry by
@@ -41,9 +42,9 @@ const sources: Record<Source, (companyId: number) => SQL> = {
     from should_inc_pay join money_rate using (dm_money_rate_id)
     where should_inc_pay.company_id = ${companyId} and has_child_record = 0`,
 
-  // An entry of the other direction settles without being what was owed: both count.
+  // An entry of the other direction settles without being what was owed: both count. One that was corrected to nothing goes on settling.
   cancel: (companyId) => sql`
-    select 'cancel', null::int, ${columns}, -cancel_je * last_money_rate * je / nullif(whole_je, 0)
+    select 'cancel', null::int, ${columns}, -cancel_je * last_money_rate * case when is_divided then coalesce(je / nullif(whole_je, 0), 0) else 1 end
     from (${entryParts(companyId)}) as part
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'BALANCE' and cancel.yw_id = part.balance_id
     join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay = inc_pay
