@@ -18,6 +18,22 @@ test('the name is changed', async ({ page, request }) => {
   await expect(page.locator(dialog)).toHaveCount(0)
 })
 
+test('who has been signed out elsewhere is told so when saving, and signs in before the next screen', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await signIn(page, person)
+  await page.goto('/my')
+  await page.getByRole('button', { name: '修改姓名' }).click()
+  await page.getByPlaceholder('请输入姓名').fill('王小明')
+  await person.ask('/app/userself/logout')
+  await page.locator(dialog).getByText('确认').click()
+  const told = page.locator(dialog, { hasText: '未登录' })
+  await told.getByText('确认').click()
+  await expect(page.getByPlaceholder('请输入姓名')).toHaveValue('王小明')
+  await page.locator(dialog).getByText('取消').click()
+  await page.getByText('修改密码').click()
+  await expect(page).toHaveURL(/\/user\/login\?redirect=/)
+})
+
 test('a screen begins at its top, and is found again where it was left', async ({ page, request }) => {
   await page.setViewportSize({ width: 320, height: 480 })
   await signIn(page, await newPerson(request))

@@ -95,10 +95,18 @@ export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
     return await send<T>(params ? `${url}?${formEncode(params)}` : url, { method, headers, body }, timeout)
   } catch (error) {
     const { response, globalErrorProcess } = error as RequestError
+    if (response?.status === 401) signedOut()
     if (response?.status === 403) forbidden()
     if (record.catch) throw error
     return globalErrorProcess()
   }
+}
+
+let signedOut = () => {}
+
+/** What follows when the server no longer knows who is asking. */
+export const onSignedOut = (work: () => void) => {
+  signedOut = work
 }
 
 let forbidden = () => {}

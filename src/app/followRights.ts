@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { onForbidden } from '@/api/request'
+import { onForbidden, onSignedOut } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { routeTo } from './routeTable'
 
@@ -8,6 +8,11 @@ import { routeTo } from './routeTable'
  * Who has been taken out of the company goes on from the home screen.
  */
 export function followRights(router: Router) {
+  // What is being typed stays; the next screen asks who the user is.
+  onSignedOut(() => {
+    useUserStore().outdated = true
+  })
+
   let reading = false
   onForbidden(async () => {
     const user = useUserStore()

@@ -1,6 +1,6 @@
 import { showToast } from 'vant'
 import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type Router } from 'vue-router'
-import { getSubjectId, sendAfter } from '@/api/request'
+import { getSubjectId, sendAfter, type RequestError } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
@@ -21,8 +21,12 @@ function addScreen(router: Router, name: RouteName) {
 
 async function isSignedIn() {
   const user = useUserStore()
-  // Who was signed in a moment ago still is when the user information can't be read again.
-  await user.loadUserInfo(false).catch(() => {})
+  try {
+    await user.loadUserInfo(false)
+  } catch (error) {
+    // Who was signed in a moment ago still is when the network fails.
+    if ((error as Partial<RequestError>).response?.status === 401) return false
+  }
   return Boolean(user.userInfo.userId)
 }
 

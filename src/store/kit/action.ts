@@ -4,10 +4,9 @@ import type { RequestError } from '@/api/request'
 
 const noAnswer = '没有收到服务器的答复，请核对后再试。'
 
-/** What to tell the user of a failure; nothing when the session has ended, for the sign-in page follows. */
+/** What to tell the user of a failure. */
 export function failureText(error: unknown, fallback = noAnswer) {
   const { response, isRequestError } = error as Partial<RequestError>
-  if (response?.status === 401) return ''
   if (isRequestError) return response?.data?.msg || (response ? fallback : noAnswer)
   return (error as Error | undefined)?.message || fallback
 }
@@ -71,8 +70,11 @@ export function useAction() {
       if (!hasLeft()) await settled(leave?.(result))
       return true
     } catch (error) {
+      const { response } = error as Partial<RequestError>
+      // Of an ended session the request client says nothing.
+      const isShown = refusalsShown && response && response.status !== 401
       if (asNotice) noticeFailure(failed, error)
-      else if (!refusalsShown || !(error as Partial<RequestError>).response) showFailure(failed, error, fallback)
+      else if (!isShown) showFailure(failed, error, fallback)
       return false
     } finally {
       running.value = false
