@@ -2,7 +2,7 @@ import { refuse } from '../http/refusal'
 import type { Settings } from '../settings'
 import { messenger } from './messages'
 
-export interface WeChatAccount {
+interface WeChatAccount {
   unionId: string
   nickname: string
 }

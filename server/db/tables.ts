@@ -28,7 +28,7 @@ function addInOrder(table: PgTable) {
 tables.forEach(addInOrder)
 
 /** The columns that hold a record of this table in place, so that it can't be removed while they name it. */
-export const columnsNaming = (named: PgTable): PgColumn[] =>
+const columnsNaming = (named: PgTable): PgColumn[] =>
   tables.flatMap((table) =>
     getTableConfig(table)
       .foreignKeys.filter((key) => key.reference().foreignTable === named && (key.onDelete ?? 'no action') === 'no action')

@@ -7,7 +7,7 @@ import { refuse } from './refusal'
 /** Trials and tests come from one address, all at once: they have more room. */
 export const roomOf = ({ testCode }: Settings) => (testCode ? 100 : 1)
 
-export interface Allowance {
+interface Allowance {
   /** Whose it is, and of what: `sms to 13800000000`. */
   of: string
   max: number

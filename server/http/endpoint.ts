@@ -8,7 +8,7 @@ import type { Caller, CompanyAccess } from './access'
 import { codeChecks } from './checkCode'
 
 /** Who may call: anyone, a signed-in user, or a member of the company that the request names. */
-export type Who = 'anyone' | 'user' | 'member'
+type Who = 'anyone' | 'user' | 'member'
 
 /** Requests from one address to one server. */
 export interface Limit {
@@ -16,7 +16,7 @@ export interface Limit {
   minutes: number
 }
 
-export interface Rules<W extends Who, Shape extends ZodRawShape> {
+interface Rules<W extends Who, Shape extends ZodRawShape> {
   /** A member of the company named by `companyId`, unless said otherwise. */
   who?: W
   /**

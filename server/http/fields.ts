@@ -24,7 +24,7 @@ export const isPlain = (value: unknown, levels = 0): boolean =>
     : !unstorable.test(String(value))
 
 /** The last of several values. */
-export const single = (value: unknown): unknown => (Array.isArray(value) ? value.at(-1) : value)
+const single = (value: unknown): unknown => (Array.isArray(value) ? value.at(-1) : value)
 const orNothing = (value: unknown) => (value === '' || value == null ? undefined : single(value))
 
 export const text = (label: string, max = 126) =>

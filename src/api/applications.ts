@@ -67,7 +67,7 @@ interface OneApplication extends InMenu {
 type Named = 'employeeId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId'
 
 /** What the form sends; what is left out is cleared. */
-export interface ApplyFields extends InMenu, Record<Named | 'dmMoneyRateId' | 'applyJe' | 'applySl', Typed> {
+interface ApplyFields extends InMenu, Record<Named | 'dmMoneyRateId' | 'applyJe' | 'applySl', Typed> {
   applyUserId: number
   employeeName: string
   applyRq: string

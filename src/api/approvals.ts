@@ -11,7 +11,7 @@ export type SpStatus = -1 | 0 | 1 | 4 | 8 | 9
 export type OperStatus = -1 | 2 | 4 | 8
 
 /** Where an approval stands. */
-export interface ApprovalState {
+interface ApprovalState {
   shenpiId: number
   spStatus: SpStatus
   spTime: string | null

@@ -50,7 +50,7 @@ export interface AssetsLogRecord {
 
 type OneAsset = InCompany & { assetsId: Typed }
 
-export interface AssetsFields {
+interface AssetsFields {
   assetsName: string
   assetsJe: Typed
   assetsRq: string
@@ -61,7 +61,7 @@ export interface AssetsFields {
   assetsPics: string
 }
 
-export interface AssetsQuery {
+interface AssetsQuery {
   beginRq: string
   endRq: string
   keyWord?: string

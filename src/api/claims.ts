@@ -91,7 +91,7 @@ interface OneClaim extends InCompany {
 type Named = 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId'
 
 /** What the forms send; what is left out is cleared. */
-export interface BaoxiaoFields extends InCompany, Partial<Record<Named, Typed>> {
+interface BaoxiaoFields extends InCompany, Partial<Record<Named, Typed>> {
   baoxiaoTypeDmId: Typed
   employeeName?: string
   baoxiaoRq: string
@@ -119,7 +119,7 @@ interface CnfkQuery extends ClaimFilter {
 }
 
 /** The payment of a claim. A partner, department or project that is left out is cleared. */
-export interface CnfkFields extends OneClaim, Partial<Record<'dmPartnerId' | 'dmDeptId' | 'dmProjectId', Typed>> {
+interface CnfkFields extends OneClaim, Partial<Record<'dmPartnerId' | 'dmDeptId' | 'dmProjectId', Typed>> {
   baoxiaoJe: Typed
   cnShifuJe: Typed
   cnYujieJe: Typed

@@ -194,7 +194,7 @@ interface CancelFields extends OneDebt {
 }
 
 /** Money received or paid: books an entry, which settles the record. */
-export interface CancelBalanceFields extends OneDebt, Partial<Record<UserField, Typed>> {
+interface CancelBalanceFields extends OneDebt, Partial<Record<UserField, Typed>> {
   /** In the record's currency, like the shares of projects. */
   balanceJe: Typed
   balanceRq: string

@@ -16,7 +16,7 @@ export interface DeptStatistics {
 }
 
 /** One department with one of those who look after it. */
-export type AssignedDept = DeptManageRecord & { belongtoUserId: number }
+type AssignedDept = DeptManageRecord & { belongtoUserId: number }
 
 /** `accountYe` is in yuan. */
 export type DeptAccount = DmAccount & { accountMasterNames: string; createUserid: number; createTime: string }

@@ -229,7 +229,7 @@ export interface GoodsReportCompareRow {
   ckJe: number
 }
 
-export type GoodsQuery = InMenu &
+type GoodsQuery = InMenu &
   Page & {
     isAvailable?: Typed
     keyWord?: string
@@ -238,7 +238,7 @@ export type GoodsQuery = InMenu &
     typeId?: Typed
   }
 
-export type GoodsFields = InMenu & {
+type GoodsFields = InMenu & {
   goodsName: string
   goodsSpec: string | null
   goodsCgdj: Typed | null

@@ -199,7 +199,7 @@ export interface JournalFields extends InCompany, Ids, UserFields {
   balancePicsJson?: string
 }
 
-export interface TransferFields extends InCompany, Ids {
+interface TransferFields extends InCompany, Ids {
   fromAccountId: Typed
   toAccountId: Typed
   balanceZy: string

@@ -201,10 +201,10 @@ type Filters = Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'empl
 /** 30 rows, unless a number is given. */
 type Paged = InCompany & Partial<Page>
 
-export type StuffOrderQuery = Paged &
+type StuffOrderQuery = Paged &
   Filters & { stuffOrderType?: StuffKind | ''; stuffOrderSymbol?: Typed; stuffOrderZy?: string; orderFpye?: Typed }
-export type StuffInoutQuery = Paged & Filters & { stuffInoutType?: StuffKind | ''; stuffInoutZy?: string }
-export type StuffFlowQuery = Paged &
+type StuffInoutQuery = Paged & Filters & { stuffInoutType?: StuffKind | ''; stuffInoutZy?: string }
+type StuffFlowQuery = Paged &
   Partial<Record<'storeId' | 'stuffId', Typed | null>> &
   Partial<Record<'stuffInoutDetailBzu' | 'beginRq' | 'endRq', string | null>>
 

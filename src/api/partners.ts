@@ -22,7 +22,7 @@ export interface CrmPartner extends Omit<DmPartner, 'nameKeys'>, PartnerLbs {
 }
 
 /** One partner with one of those who look after it. */
-export type AssignedPartner = CrmPartner & { belongtoUserId: number }
+type AssignedPartner = CrmPartner & { belongtoUserId: number }
 
 export interface PartnerContact {
   dmPartnerContactId: number
@@ -73,7 +73,7 @@ interface PartnerQuery extends InCompany, Page {
   userId?: Typed
 }
 
-export interface CrmPartnerFields
+interface CrmPartnerFields
   extends InCompany, PartnerLbs, Record<'partnerName' | 'partnerLxr' | 'partnerTel' | 'partnerAddress' | 'partnerBzu', string> {
   isAvailable: 0 | 1
   /** Who has recorded it: changed by administrators and those who work on everybody's records. */
@@ -81,7 +81,7 @@ export interface CrmPartnerFields
   requestKey?: string
 }
 
-export interface PartnerContactFields extends OnePartner {
+interface PartnerContactFields extends OnePartner {
   contactDate: string
   contactType?: string
   dmPartnerLinkmanId?: Typed
@@ -91,8 +91,7 @@ export interface PartnerContactFields extends OnePartner {
   requestKey?: string
 }
 
-export interface PartnerLinkmanFields
-  extends OnePartner, Record<`linkman${'Name' | 'KeyTitle' | 'Tel' | 'Email' | 'Address' | 'Bzu'}`, string> {
+interface PartnerLinkmanFields extends OnePartner, Record<`linkman${'Name' | 'KeyTitle' | 'Tel' | 'Email' | 'Address' | 'Bzu'}`, string> {
   isAvailable: Typed
   requestKey?: string
 }

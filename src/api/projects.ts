@@ -10,7 +10,7 @@ import type { DmProject } from './masterData'
 type Side = 'Inc' | 'Pay'
 
 /** What a project comes to, in yuan, by its mode and the company's configuration. */
-export type ProjectFigures = Record<`sum${Side}${'ShouldJe' | 'ShouldedJe' | 'ShouldYe'}4show`, number> & { profitJe4show: number }
+type ProjectFigures = Record<`sum${Side}${'ShouldJe' | 'ShouldedJe' | 'ShouldYe'}4show`, number> & { profitJe4show: number }
 /** Null is what the configuration hides. */
 export type ShownFigures = { [Key in keyof ProjectFigures]: number | null }
 
@@ -42,9 +42,9 @@ export interface PmProject extends Omit<DmProject, 'nameKeys'>, InvoiceLinkSumma
   createTime: string
 }
 
-export type DistributedProject = PmProject & { nodbBelongToUserIds: number[] }
+type DistributedProject = PmProject & { nodbBelongToUserIds: number[] }
 /** One project with one of those who look after it. */
-export type AssignedProject = PmProject & { belongtoUserId: number }
+type AssignedProject = PmProject & { belongtoUserId: number }
 
 export interface ProjectConfigAnswer {
   companyConfig: CompanyConfig
@@ -73,14 +73,14 @@ interface DistributeQuery extends InCompany, Page, Partial<Record<Choice, Typed>
   endRq?: string
 }
 
-export interface ProjectQuery extends DistributeQuery, Partial<Record<'projectShouldType' | 'invoiceYeType' | 'projectFinishDate', Typed>> {
+interface ProjectQuery extends DistributeQuery, Partial<Record<'projectShouldType' | 'invoiceYeType' | 'projectFinishDate', Typed>> {
   /** Empty all, 1 in use, 0 stopped. */
   isAvailable: Typed
   partnerName?: string
 }
 
 /** What the form sends; what is empty is cleared. */
-export interface ProjectFields
+interface ProjectFields
   extends
     InCompany,
     Record<'saleBuySelf' | 'projectTypeId' | 'dmPartnerId' | 'projectJe' | 'projectShouldType', Typed>,

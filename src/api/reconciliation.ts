@@ -70,7 +70,7 @@ interface Notes {
   checkBankPics: string
 }
 
-export interface NewCheckBank extends OfAccount, Notes {
+interface NewCheckBank extends OfAccount, Notes {
   checkBankBalanceRq: string
   checkBankYe: string
   /** What the user has seen: the latest reconciliation, and what the books held at the end of the day. If it has changed since, nothing is saved. */

@@ -158,7 +158,7 @@ type OneTemplate = InCompany & { tplId: Typed }
 type Repeatable = { requestKey?: string }
 
 type RowsQuery = OneSheet & Partial<Record<'deptNames' | 'employeeNames' | 'configItemColName' | 'allKeys', string>>
-export type RowFields = Partial<Record<ColumnCode | 'deptName' | 'smsMobile', string>> & { employeeName: string; employeeId: Typed }
+type RowFields = Partial<Record<ColumnCode | 'deptName' | 'smsMobile', string>> & { employeeName: string; employeeId: Typed }
 
 export interface TemplateFields {
   tplMc: string

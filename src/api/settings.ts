@@ -18,20 +18,20 @@ type Fields<Row, Key extends keyof Row> = {
 
 type New<Form, Needed extends keyof Form> = InCompany & Form & Required<Pick<Form, Needed>> & { requestKey?: string }
 
-export type PartnerFields = Fields<
+type PartnerFields = Fields<
   DmPartner,
   'partnerName' | 'partnerLxr' | 'partnerTel' | 'nameKeys' | 'partnerAddress' | 'partnerBzu' | 'isAvalible' | 'isFromCrm'
 >
-export type ProjectFields = Fields<DmProject, 'projectName' | 'projectBzu' | 'nameKeys' | 'isAvalible' | 'isFromCrm'>
-export type DeptFields = Fields<DmDept, 'deptName' | 'deptBzu' | 'deptType' | 'isAvalible' | 'isFromCrm' | 'orderby'>
-export type EmployeeFields = Fields<DmEmployee, 'employeeName' | 'dmDeptId' | 'employeeBzu' | 'isAvalible'>
-export type MoneyRateFields = Fields<DmMoneyRate, 'moneyJldw' | 'lastMoneyRate' | 'bzu' | 'isAvalible'>
-export type AccountFields = Fields<
+type ProjectFields = Fields<DmProject, 'projectName' | 'projectBzu' | 'nameKeys' | 'isAvalible' | 'isFromCrm'>
+type DeptFields = Fields<DmDept, 'deptName' | 'deptBzu' | 'deptType' | 'isAvalible' | 'isFromCrm' | 'orderby'>
+type EmployeeFields = Fields<DmEmployee, 'employeeName' | 'dmDeptId' | 'employeeBzu' | 'isAvalible'>
+type MoneyRateFields = Fields<DmMoneyRate, 'moneyJldw' | 'lastMoneyRate' | 'bzu' | 'isAvalible'>
+type AccountFields = Fields<
   DmAccount,
   'accountType' | 'accountName' | 'accountCode' | 'accountBank' | 'dmMoneyRateId' | 'accountBzu' | 'dmDeptId' | 'isAvalible' | 'orderby'
 >
-export type BalanceKmFields = Fields<DmBalanceKm, 'parentDmBalanceKmId' | 'kmLb' | 'balanceKmName' | 'isAvalible'>
-export type CommonFields = Fields<DmCommon, 'dmType' | 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>
+type BalanceKmFields = Fields<DmBalanceKm, 'parentDmBalanceKmId' | 'kmLb' | 'balanceKmName' | 'isAvalible'>
+type CommonFields = Fields<DmCommon, 'dmType' | 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>
 
 /** An account with those who manage it. */
 export interface ManagedAccount extends DmAccount {
@@ -40,7 +40,7 @@ export interface ManagedAccount extends DmAccount {
   accountMasterNames: string
 }
 
-export interface BalanceKmMarks {
+interface BalanceKmMarks {
   /** Ids of the pinned subjects: "5100000;1300000". */
   topOrderConfig: string
   /** Ids of the stopped ones. */

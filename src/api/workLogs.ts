@@ -32,7 +32,7 @@ export interface WorkLogRight {
 
 type OneLog = InCompany & { workLogId: Typed }
 
-export interface WorkLogFields {
+interface WorkLogFields {
   beginRq: string
   endRq: string
   workPlan: string
@@ -41,7 +41,7 @@ export interface WorkLogFields {
   workPics: string
 }
 
-export interface WorkLogQuery {
+interface WorkLogQuery {
   beginRq?: string
   endRq?: string
   workPlanKey?: string

@@ -9,7 +9,7 @@ export interface MenuCell {
   to: RouteLocationRaw
 }
 
-export interface MenuGroup {
+interface MenuGroup {
   title: string
   cells: MenuCell[]
 }

@@ -21,7 +21,7 @@ export interface PhoneShell {
   weChat?: WeChatSdk
 }
 
-export interface ScannerSettings {
+interface ScannerSettings {
   camera: 'front' | 'back'
   flipButton: boolean
   torchButton: boolean

@@ -12,7 +12,7 @@ import { useCompanyStore } from './masterData/company'
 import { companyId } from './session/user'
 
 /** What the register can be asked for, under the keys that are sent. What is empty asks for nothing. */
-export const assetsQuery = () => ({ beginRq: '', endRq: '', keyWord: '', assetsKeeper: '', isScrapped: '' })
+const assetsQuery = () => ({ beginRq: '', endRq: '', keyWord: '', assetsKeeper: '', isScrapped: '' })
 export type AssetsAsked = ReturnType<typeof assetsQuery>
 
 /** Who wrote them, and what the company lets its members change. */

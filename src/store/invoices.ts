@@ -11,7 +11,7 @@ import { companyId } from './session/user'
 type Id = string | number
 
 /** What the list of invoices can be asked for, under the keys that are sent. What is empty asks for nothing. */
-export const invoiceQuery = () => ({
+const invoiceQuery = () => ({
   invoiceDateBegin: '',
   invoiceDateEnd: '',
   /** "1" output, "0" input. */

@@ -10,7 +10,7 @@ import { companyId, useUserStore } from './session/user'
 export const everybody = '0'
 
 /** What logs can be asked for. What is empty asks for nothing. */
-export const workLogQuery = () => ({
+const workLogQuery = () => ({
   beginRq: '',
   endRq: '',
   userId: '',

@@ -83,7 +83,7 @@ export const expenseCalcModeOptions: OptionItem[] = [
 type Amount = number | string | null
 
 /** What the functions of the field tables read of a record. */
-export interface ShownFields {
+interface ShownFields {
   notdbBalanceDj?: Amount
   balanceDj?: Amount
   subendJe?: Amount
@@ -207,14 +207,14 @@ export function splitFieldConfigs(table: FieldTable) {
   return { required: asked('1'), tip: asked('2'), enable: pick(inUse) }
 }
 
-export interface CategoryItem {
+interface CategoryItem {
   dmId: number | string
   dmName: string
   firstSpell?: string | null
 }
 
 /** The items of the custom categories, by category number. */
-export type CategoryData = Readonly<Record<string, { lbArr?: CategoryItem[] } | undefined>>
+type CategoryData = Readonly<Record<string, { lbArr?: CategoryItem[] } | undefined>>
 
 export const categoryOption = <Item extends CategoryItem>(item: Item) => ({
   ...item,

@@ -2,7 +2,7 @@ import type { InvoiceReading, InvoiceText } from '@/api/invoices'
 import { validateUtil } from '@/utils/validateUtil'
 
 /** A piece of text and where it stands on the page, counted from the lower left. */
-export interface Piece {
+interface Piece {
   text: string
   x: number
   y: number

@@ -15,7 +15,7 @@ import { holdAdvance, type Advance } from './held'
 type Row = typeof ysyfyj.$inferInsert
 
 /** An advance as the forms give it. */
-export type AdvanceFields = Pick<
+type AdvanceFields = Pick<
   Row,
   | 'ywjyRq'
   | 'ysyfyjTypeId'

@@ -17,7 +17,7 @@ export const applicationFilterFields = {
   applyUserId: chosen('申请人'),
 }
 
-export type ApplicationFilter = Partial<z.infer<z.ZodObject<typeof applicationFilterFields>>>
+type ApplicationFilter = Partial<z.infer<z.ZodObject<typeof applicationFilterFields>>>
 
 /** The condition on `apply`. */
 export const matching = (filter: ApplicationFilter) =>

@@ -11,7 +11,7 @@ import { takeTurn } from '../records/turn'
 import { applicationRow } from './rows'
 
 /** An application as the forms give it. */
-export type ApplicationFields = Pick<
+type ApplicationFields = Pick<
   typeof apply.$inferInsert,
   | 'applyRq'
   | 'applyJe'

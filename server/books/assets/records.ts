@@ -13,10 +13,7 @@ import { codeAfter } from './numbers'
 type Asset = typeof assets.$inferSelect
 
 /** An asset as the forms give it. */
-export type AssetFields = Pick<
-  Asset,
-  'assetsName' | 'assetsJe' | 'assetsRq' | 'useYears' | 'leftRate' | 'assetsCode' | 'assetsSm' | 'assetsPics'
->
+type AssetFields = Pick<Asset, 'assetsName' | 'assetsJe' | 'assetsRq' | 'useYears' | 'leftRate' | 'assetsCode' | 'assetsSm' | 'assetsPics'>
 
 /** Beside the remarks of the pictures, their codes. */
 const codesOf = (pics: string) => (pics ? (JSON.parse(pics) as { pics: { code: string }[] }).pics.map(({ code }) => code) : [])

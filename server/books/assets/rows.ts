@@ -20,7 +20,7 @@ export const assetFilterFields = {
   employeeId: optionalId('保管人'),
 }
 
-export type AssetFilter = Partial<z.infer<z.ZodObject<typeof assetFilterFields>>>
+type AssetFilter = Partial<z.infer<z.ZodObject<typeof assetFilterFields>>>
 
 const scrapped = [isNull(assets.bfRq), isNotNull(assets.bfRq)]
 

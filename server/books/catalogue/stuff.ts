@@ -10,7 +10,7 @@ import { takeTurn } from '../records/turn'
 type Fields = Omit<Values<'stuff'>, 'stuffId' | 'companyId' | 'stuffCode'>
 
 /** A combination of attributes, as a form holds it: a new one has no id. */
-export type Combination = Values<'assistCombine'>
+type Combination = Values<'assistCombine'>
 
 export async function createStuff(member: Member, fields: Fields, combinations: Combination[] = []) {
   const { tx, company } = member

@@ -44,7 +44,7 @@ const fields = {
   ...placed(stuff),
 }
 
-export interface StuffFilter {
+interface StuffFilter {
   /** With what is below it. */
   stuffType?: number
   keyword?: string

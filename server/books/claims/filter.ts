@@ -15,7 +15,7 @@ export const claimFilterFields = {
   baoxiaoTypeDmId: chosen('报销单类型'),
 }
 
-export type ClaimFilter = Partial<z.infer<z.ZodObject<typeof claimFilterFields>>>
+type ClaimFilter = Partial<z.infer<z.ZodObject<typeof claimFilterFields>>>
 
 /** The condition on `baoxiao`. */
 export const matching = (companyId: number, filter: ClaimFilter) =>

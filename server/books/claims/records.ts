@@ -16,7 +16,7 @@ import { claimRow } from './rows'
 type Row = typeof baoxiao.$inferInsert
 
 /** A claim as the forms give it. */
-export type ClaimFields = Pick<
+type ClaimFields = Pick<
   Row,
   'baoxiaoTypeDmId' | 'baoxiaoRq' | 'baoxiaoSm' | 'baoxiaoBz' | 'baoxiaoPics' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'dmPartnerId'
 > & { feeList: Omit<typeof baoxiaoFee.$inferInsert, 'feeId' | 'baoxiaoId'>[] }

@@ -45,7 +45,7 @@ export const projectSorts = new Map<Setting, 'projectName' | 'beginRq' | 'endRq'
   ['t_dm_project.dm_project_id', 'dmProjectId'],
 ])
 
-export const directionOf = (ascdesc: Setting) => (['asc', 'desc'] as const).find((direction) => direction === ascdesc)
+const directionOf = (ascdesc: Setting) => (['asc', 'desc'] as const).find((direction) => direction === ascdesc)
 
 /** `sortOf(partnerSorts, config.orderby_1, config.ascdesc_1)`: undefined unless both texts are known. */
 export function sortOf<Field>(sorts: ReadonlyMap<Setting, Field>, orderby: Setting, ascdesc: Setting) {

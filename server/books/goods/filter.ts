@@ -25,7 +25,7 @@ export const inoutFilterFields = {
   isAvailable: text('是否启用', 1),
 }
 
-export type InoutFilter = z.infer<z.ZodObject<typeof inoutFilterFields>>
+type InoutFilter = z.infer<z.ZodObject<typeof inoutFilterFields>>
 
 const matching = (filter: InoutFilter) =>
   and(

@@ -11,7 +11,7 @@ type Line = typeof goodsInoutDetail.$inferSelect
 type Item = typeof goodsItem.$inferSelect
 
 /** What becomes of a line's item: it stays as it is, the line brings a new one, or changes it. */
-export const renaming = { none: 0, create: 1, update: 2 } as const
+const renaming = { none: 0, create: 1, update: 2 } as const
 
 /** A line as the forms give it. `inoutId` names one that is there already. */
 export interface LineFields extends Pick<ItemFields, 'goodsName' | 'goodsSpec' | 'goodsType' | 'goodsCgdj' | 'goodsXsdj' | 'goodsJldw'> {

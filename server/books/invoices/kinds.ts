@@ -14,7 +14,7 @@ import { projectScope } from '../projects/held'
 import { projectRow } from '../projects/rows'
 
 /** How invoices find the records that they are linked to. */
-export interface InvoicedKind {
+interface InvoicedKind {
   /** Open the changes, beside the rights of the invoices themselves. */
   rights: RightCode[] | 'every member'
   codeKind: CodeKind

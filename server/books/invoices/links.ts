@@ -77,7 +77,7 @@ export async function hasInvoices(tx: Db, record: Invoiced) {
 type Link = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz' | 'invoiceId'>
 
 /** What is typed of an invoice that only this record knows. */
-export interface SimpleInvoice {
+interface SimpleInvoice {
   rq?: string
   je?: string
   bz: string
@@ -113,7 +113,7 @@ export async function linkInvoice(member: Member, record: Invoiced, invoiceId: n
 }
 
 /** One of a record's invoices, by its number there, by its id in the register, or both. */
-export interface Named {
+interface Named {
   idx?: number
   invoiceId?: number
 }

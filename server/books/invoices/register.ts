@@ -13,7 +13,7 @@ type Made = 'invoiceId' | 'companyId' | 'createUserId' | 'createTime' | 'lastupd
 type TaxState = Pick<Row, 'isDeducted' | 'deductDate' | 'isDutyPaid'>
 
 /** What the form of an invoice holds. */
-export type InvoiceContent = Omit<typeof invoice.$inferInsert, Made | keyof TaxState>
+type InvoiceContent = Omit<typeof invoice.$inferInsert, Made | keyof TaxState>
 
 const asNumber = (column: PgColumn) => sql<number>`${column}::float8`
 

@@ -89,7 +89,7 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
   }
 }
 
-export type Stored = ReturnType<typeof stored>
+type Stored = ReturnType<typeof stored>
 
 export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'lines'> & { balanceId: number })[]) {
   const shares = entries.flatMap(({ balanceId, shares }) => shares.map((share) => ({ ...share, balanceId })))

@@ -18,7 +18,7 @@ import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
 
-export type { Entry, Line, Share } from './entry'
+export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
 export { follow, link, linkAll, passLinks, unlink, unlinkAll, type Linked } from './links'
 

@@ -12,8 +12,8 @@ import { paperBook, type LineFields, type PaperFields } from './papers'
 
 type Row = typeof stuffInoutDetail.$inferSelect
 
-export type InoutFields = PaperFields & Pick<typeof stuffInout.$inferInsert, 'storeId'>
-export type InoutLine = LineFields & Pick<typeof stuffInoutDetail.$inferInsert, 'storeId' | 'stuffOrderDetailId'>
+type InoutFields = PaperFields & Pick<typeof stuffInout.$inferInsert, 'storeId'>
+type InoutLine = LineFields & Pick<typeof stuffInoutDetail.$inferInsert, 'storeId' | 'stuffOrderDetailId'>
 
 /** From now on they count in what is in stock, or no longer do. */
 async function count(member: Member, ids: number[], spStatus: 0 | 1) {

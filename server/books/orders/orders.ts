@@ -25,7 +25,7 @@ async function refuseLinked({ tx }: Member, ywId: number) {
   if (entries > 0 || (await hasInvoices(tx, record))) refuse('该记录已被关联，请先取消关联。')
 }
 
-export type OrderFields = PaperFields & Pick<typeof stuffOrder.$inferInsert, 'receiveRq'>
+type OrderFields = PaperFields & Pick<typeof stuffOrder.$inferInsert, 'receiveRq'>
 
 export const orderBook = paperBook<OrderFields, LineFields, typeof stuffOrderDetail.$inferSelect>({
   table: stuffOrder,

@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 
 /** The categories whose values are chosen from options. */
-export const listed = [1, 2, 3] as const
+const listed = [1, 2, 3] as const
 export type ListedCategory = (typeof listed)[number]
 
 const taken = '该类别已有同名的选项'

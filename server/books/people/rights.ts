@@ -2,7 +2,7 @@ import { rightsByType, rightsOfMenu, type RightCode } from '@/utils/rights'
 import { goodsMenus } from '../config/defaults'
 import { isOn, type Config } from '../config/documents'
 
-export interface Right {
+interface Right {
   code: RightCode
   name: string
   type: string

@@ -23,7 +23,7 @@ interface Sums {
   open: string
 }
 
-export type SumsOf = (dmProjectId: number, side: IncPay) => Sums
+type SumsOf = (dmProjectId: number, side: IncPay) => Sums
 
 const nothing: Sums = { booked: '0', traded: '0', lastRq: '', owed: '0', settled: '0', open: '0' }
 

@@ -33,7 +33,7 @@ export const projectFilterFields = {
 }
 
 /** What is left out or empty filters nothing. */
-export type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFields>>>
+type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFields>>>
 
 /** The condition on `project`. */
 export const matching = (filter: ProjectFilter) =>

@@ -39,7 +39,7 @@ export type Figure<K extends Key = never> = { [Each in K]: Value<Each> | null } 
 }
 
 /** What income and expense are made of. */
-export type Modes = Record<IncPay, CaculateType>
+type Modes = Record<IncPay, CaculateType>
 
 const sourcesOf: Record<CaculateType, Source[]> = {
   BALANCE: ['balance'],

@@ -4,7 +4,7 @@ import type { salaryTemplate } from '../../db/salary'
 type Given = Pick<typeof salaryTemplate.$inferSelect, 'tplId' | 'tplMc' | 'tplBzu' | 'yfgzColname' | 'sfgzColname'>
 
 /** What templates can begin with. Nobody changes them, and no sheet is made of them. */
-export interface DefaultTemplate extends Given {
+interface DefaultTemplate extends Given {
   columns: SalaryColumn[]
 }
 

@@ -16,7 +16,7 @@ import { payOf, templateOf, type WithColumns } from './templates'
 export const columnCodes = Array.from({ length: 40 }, (_, index) => `c${String(index + 1).padStart(2, '0')}` as ColumnCode)
 
 /** What the form of a row says. */
-export interface RowGiven {
+interface RowGiven {
   deptName: string
   employeeName: string
   smsMobile: string

@@ -84,14 +84,14 @@ export async function wholeSheet(member: Member, salaryMainId: number, asked: Ro
   return { salaryMain: sheet, salaryTemplate, salaryDetailList: found, hasMore: false }
 }
 
-export interface SheetGiven {
+interface SheetGiven {
   salaryYyyyMm: string
   salaryMc: string
   salaryBzu: string
 }
 
 /** What of an earlier sheet a new one begins with: nothing, the people of the last one, the same with their values, or those of the last one of this template. */
-export type CopyLast = '0' | '1' | '2' | '3'
+type CopyLast = '0' | '1' | '2' | '3'
 
 export async function createSheet(member: Member, tplId: number, copyLast: CopyLast, given: SheetGiven) {
   const { tx, company, userId } = member

@@ -7,7 +7,7 @@ import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { rowShower, rowsWhere } from './rows'
 
-export interface StatAsked {
+interface StatAsked {
   beginYyyyMm?: string
   endYyyyMm?: string
   tplId: number
@@ -33,7 +33,7 @@ const matching = ({ company }: Member, asked: StatAsked, isExact = false): SQL =
   )!
 
 export const groupings = ['group_by_dept_employee', 'group_by_employee', 'group_by_dept'] as const
-export type Grouping = (typeof groupings)[number]
+type Grouping = (typeof groupings)[number]
 
 /** What each has got in these months, in the order in which sheets list them. */
 export async function payStatistics(member: Member, asked: StatAsked, grouping: Grouping): Promise<SalaryStat[]> {

@@ -60,7 +60,7 @@ async function holdTemplate(member: Member, tplId: number) {
 const asTexts = (columns: SalaryColumn[]): ColumnTexts =>
   Object.fromEntries(columns.map((column) => [`config${column.colname.toUpperCase()}`, JSON.stringify(column)]))
 
-export async function shownTemplates({ tx, services }: Member, templates: WithColumns[]): Promise<SalaryTemplate[]> {
+async function shownTemplates({ tx, services }: Member, templates: WithColumns[]): Promise<SalaryTemplate[]> {
   const ids = templates.map(({ tplId }) => tplId)
   const uses = ids.length
     ? await tx
@@ -142,7 +142,7 @@ async function writeColumns(tx: Db, tplId: number, columns: SalaryColumn[]) {
     await tx.insert(salaryTemplateColumn).values(columns.map((column, index) => ({ ...column, ...flagsOf(column), tplId, orderby: index })))
 }
 
-export interface TemplateGiven extends Pick<Template, 'tplMc' | 'tplBzu' | 'yvDept' | 'isAvalible'> {
+interface TemplateGiven extends Pick<Template, 'tplMc' | 'tplBzu' | 'yvDept' | 'isAvalible'> {
   yfgzColname: string
   sfgzColname: string
   columns: SalaryColumn[]

@@ -8,7 +8,7 @@ import { takeTurn } from '../records/turn'
 export type Place = Pick<typeof stuffStoreYe.$inferInsert, 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'>
 
 /** How much of something came into a warehouse; what went out is negative. */
-export interface Movement extends Place {
+interface Movement extends Place {
   stuffSl: string
 }
 

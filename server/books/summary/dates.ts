@@ -1,7 +1,7 @@
 import type { Dayjs } from 'dayjs'
 import { numberOf } from './numerals'
 
-export interface Found<Value> {
+interface Found<Value> {
   value: Value
   start: number
   end: number

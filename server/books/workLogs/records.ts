@@ -7,7 +7,7 @@ import { membersOf } from '../people/companyUsers'
 import { lockCompany } from '../people/members'
 import { workLogOf } from './reading'
 
-export type WorkLogFields = Pick<typeof workLog.$inferSelect, 'beginRq' | 'endRq' | 'workPlan' | 'workLog' | 'isOpen' | 'workPics'>
+type WorkLogFields = Pick<typeof workLog.$inferSelect, 'beginRq' | 'endRq' | 'workPlan' | 'workLog' | 'isOpen' | 'workPics'>
 
 function check({ beginRq, endRq, workPlan, workLog }: WorkLogFields) {
   if (!workPlan && !workLog) refuse('工作计划与工作日志不能都为空！')

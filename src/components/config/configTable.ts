@@ -80,7 +80,7 @@ export const radio = (key: string, label: string, options: readonly OptionItem[]
   of: ({ [key]: stored }) => ({ [key]: stored == null || stored === '' ? otherwise : String(stored) }),
 })
 
-export const tick = (key: string, label: string): ConfigRow => ({
+const tick = (key: string, label: string): ConfigRow => ({
   type: 'tick',
   key,
   label,

@@ -29,7 +29,7 @@ export interface AttachmentItem {
   _stored?: StoredPic & { content?: string }
 }
 
-export const isPicture = (file: Blob) => file.type.includes('image')
+const isPicture = (file: Blob) => file.type.includes('image')
 
 /** A stored file is a PDF when its name says so. */
 export const isPdf = ({ file, _name = '' }: AttachmentItem) => (file ? !isPicture(file) : _name.includes('pdf'))

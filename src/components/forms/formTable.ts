@@ -9,7 +9,7 @@ import type { Entries, Member, Per } from '../lists/listConfig'
 /** What a row edits: an amount as typed, a date as "YYYY-MM-DD", of a chosen record its id. Empty text: not filled in. */
 export type FieldValue = string | number | AttachmentItem[] | undefined
 
-export interface RowIcon {
+interface RowIcon {
   icon: string
   label: string
   act: () => unknown
@@ -39,7 +39,7 @@ export const steps: RowPick[] = ([1, -1] as const).map((step) => ({
 export const toToday: RowPick = { text: '今天', value: () => today() }
 
 /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
-export interface Options {
+interface Options {
   options: () => readonly object[]
   key?: string
   text?: string
@@ -125,7 +125,7 @@ export type FormRow<Model> = {
 )
 
 /** A place that the screen fills itself. */
-export interface FormSlot {
+interface FormSlot {
   slot: string
 }
 

@@ -49,7 +49,7 @@ interface Kinds<Query> {
   columns: readonly DateTypeOption[]
 }
 
-export interface Days<Query> {
+interface Days<Query> {
   bounds: Bounds<Query>
   kinds?: Kinds<Query>
   /** What the picker is told where whole months are meant. */

@@ -2,7 +2,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { dateMinFormat } from '@/utils/dateUtil'
 
 /** Kinds of records differ in how they spell it. */
-export interface Changed {
+interface Changed {
   lastupdate_time?: string
   lastupdate_userId?: number
   lastupdateTime?: string
@@ -21,7 +21,7 @@ export const changeLines = (form?: 'userName' | '_show') => [
   { label: '最后更新人', value: (row: Changed) => changedBy(row, form), show: (row: Changed) => Boolean(changedBy(row, form)) },
 ]
 
-export interface Booked {
+interface Booked {
   createUserName: string
   createTime: string
   updateUserName: string

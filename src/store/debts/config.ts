@@ -9,7 +9,7 @@ import {
 import { withOptions, type UserFields } from '../kit/userFields'
 
 /** Receivables or payables, as the keys of the configuration call them. */
-export type DebtKind = 'inc' | 'pay'
+type DebtKind = 'inc' | 'pay'
 
 export interface DebtConfig extends ShouldIncPayConfigAnswer {
   incUserFieldMap: UserFields

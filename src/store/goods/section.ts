@@ -9,7 +9,7 @@ export function goodsSection({ companyConfig }: { companyConfig?: CompanyConfig 
   return filledSection(documentOf(companyConfig?.configValue)[`menu_${menu}`] as object | undefined)
 }
 
-export const goodsPrice = (item: Pick<GoodsItem, 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
+const goodsPrice = (item: Pick<GoodsItem, 'goodsCgdj' | 'goodsXsdj'>, section: Pick<GoodsSection, 'je_col_dj'>) =>
   Number((section.je_col_dj === 'xsdj' ? item.goodsXsdj : item.goodsCgdj) ?? 0)
 
 /** What an item in stock is worth. */

@@ -31,7 +31,7 @@ export interface PickerKeys<Key = string> {
 export type DmOption<T = object, Key = string> = Readonly<T & PickerKeys<Key>>
 
 /** Vue does not look into it: a list changes as a whole. */
-export type ById<T, Id = number> = Raw<ReadonlyMap<Id, T>>
+type ById<T, Id = number> = Raw<ReadonlyMap<Id, T>>
 
 type Records<T> = readonly T[] | Record<string, T>
 

@@ -95,7 +95,7 @@ type Common = Omit<Paper, 'lines' | 'pics'>
 type Line = Pick<StuffOrderDetail, 'stuffDj' | 'stuffSl' | 'stuffJe' | 'stuffYhje' | 'stuffYhrate'>
 
 /** Writes a number with the decimals that the company shows. */
-export type Scaled = (scale: 'slScale' | 'jeScale', value: number) => string
+type Scaled = (scale: 'slScale' | 'jeScale', value: number) => string
 
 const scaledLine = (line: Line, scaled: Scaled) => ({
   stuffDj: scaled('jeScale', line.stuffDj),

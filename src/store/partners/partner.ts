@@ -28,7 +28,7 @@ export const defaultPartnerQuery = () => ({ partnerName: '', partnerLxr: '', par
 export type PartnersAsked = ReturnType<typeof defaultPartnerQuery>
 
 /** A partner, known to other requests by its check code. */
-export interface OfPartner {
+interface OfPartner {
   dmPartnerId: number
   checkCode: string
 }

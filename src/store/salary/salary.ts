@@ -43,7 +43,7 @@ async function withUsers<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
-export function sheetRow(sheet: SalaryMain) {
+function sheetRow(sheet: SalaryMain) {
   const { getUserNameShow } = useCompanyStore()
   return {
     ...sheet,

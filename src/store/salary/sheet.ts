@@ -10,7 +10,7 @@ import { columnsOf, isSet } from '@/utils/salaryColumns'
 export type SheetRow = SalaryDetail & { before: Partial<SalaryDetail>; number: number; isChecked?: boolean }
 
 /** What the rows stand beside: nothing, themselves before their last change, or those of other months. */
-export type Compared = '' | 'changes' | 'months'
+type Compared = '' | 'changes' | 'months'
 
 export const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
 

@@ -1,7 +1,7 @@
 import { defineStore } from 'pinia'
 import { currentMonthNumber, last3MonthsRange } from '@/utils/dateUtil'
 
-export interface Option {
+interface Option {
   _key?: string | number
   _label?: string
   text?: string

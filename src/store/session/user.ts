@@ -29,7 +29,7 @@ import type { RightCode } from '@/utils/rights'
 import { resetCompanyStores, resetScreenStores } from '../kit/registry'
 import { buildPowerMenu, type PowerMenuEntry } from './powerMenu'
 
-export interface AppStyle {
+interface AppStyle {
   styleId: string
   styleName: string
   isDefault: number | string

@@ -11,7 +11,7 @@ import type { FieldConfig } from '@/utils/optionTables'
 import { deductionsText } from './deductions'
 import type { Side } from './sides'
 
-export const yuan = (amount: number) => `${numberFormat(amount)}元`
+const yuan = (amount: number) => `${numberFormat(amount)}元`
 export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => numberFormat(amount(debt)) + debt.notdbMoneyJldw
 
 /** Also what another currency comes to. */

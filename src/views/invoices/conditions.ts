@@ -5,7 +5,7 @@ import type { OptionItem } from '@/utils/optionTables'
 import { validateUtil } from '@/utils/validateUtil'
 import { invoiceTypes } from './names'
 
-export const directions: OptionItem[] = [
+const directions: OptionItem[] = [
   { _key: '1', _label: '销项' },
   { _key: '0', _label: '进项' },
 ]

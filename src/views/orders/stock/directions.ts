@@ -16,7 +16,7 @@ export interface Direction {
 
 const cameBy: Partial<Record<StuffKind, string>> = { GH: '购货入库单', TH: '退货入库单' }
 
-export const directions = {
+const directions = {
   StoreRkdManage: {
     title: '入库单',
     asks: 'RK',

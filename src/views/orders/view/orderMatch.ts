@@ -2,7 +2,7 @@ import type { StuffInoutDetail, StuffOrderDetail } from '@/api/orders'
 import { toNumberStripComma } from '@/store/orders/options'
 import { decimalAdd } from '@/utils/commonUtil'
 
-export type Match = { fulfils: StuffOrderDetail } | { reason: string }
+type Match = { fulfils: StuffOrderDetail } | { reason: string }
 
 const what = ['stuffId', 'assistCombineId', 'stuffJldw'] as const
 

@@ -5,7 +5,7 @@ import { decimalAdd } from '@/utils/commonUtil'
 import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
 
 /** Which of a month's figures are meant. */
-export interface MonthFigures {
+interface MonthFigures {
   income: 'reportIncome' | 'reportAllIncome'
   payment: 'reportPayment' | 'reportAllPayment'
   profit: 'reportProfitPure' | 'reportProfit'
@@ -17,7 +17,7 @@ export const overAll: MonthFigures = { income: 'reportAllIncome', payment: 'repo
 
 type Month = ReportBalanceMonthRow
 
-export const builtAt = ({ buildReportTime, reportBalance }: Month) => buildReportTime ?? reportBalance?.buildReportTime
+const builtAt = ({ buildReportTime, reportBalance }: Month) => buildReportTime ?? reportBalance?.buildReportTime
 
 export const monthLines = ({ income, payment, profit }: MonthFigures): ItemField<Month>[] => [
   { label: '收入', value: (month) => numberFormat(month[income] ?? 0), valueClass: 'amount income', show: builtAt },

@@ -13,7 +13,7 @@ export interface SettingsEntry {
   reported?: string
 }
 
-export interface SettingsGroup {
+interface SettingsGroup {
   title?: string
   entries: readonly SettingsEntry[]
 }
