@@ -5,7 +5,8 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { goBack } from '@/app/goBack'
 import { pinia } from '@/store/kit/registry'
 import { required, titleRule } from './fieldRules'
-import type { RecordFormTable, RecordListTable } from './recordKind'
+import RecordDetail from './RecordDetail.vue'
+import type { RecordFormTable, RecordListTable, RecordPageTable } from './recordKind'
 import RecordForm from './RecordForm.vue'
 import RecordList from './RecordList.vue'
 
@@ -65,6 +66,24 @@ test('stopped records stand below the others, and the numbers follow what is sho
   expect(titles()).toEqual(['1、大货架', '2、旧货架\u00a0(已停用)'])
   await page.get('[aria-label="查询"]').trigger('click')
   expect(titles()).toHaveLength(2)
+})
+
+test('a page whose record could not be read has the way back, and reads it again', async () => {
+  const table: RecordPageTable<Shelf, 'shelfId'> = {
+    id: 'shelfId',
+    name: 'shelfName',
+    title: '货架详情',
+    find: vi.fn(async () => shelves[1]).mockRejectedValueOnce(new Error('断网')),
+    lines: [],
+    remove: vi.fn(),
+    edit: () => '/',
+  }
+  const { page } = await open(RecordDetail, { table }, '?companyId=1&shelfId=2')
+  expect(page.find('[aria-label="返回"]').exists()).toBe(true)
+  expect(page.find('[aria-label="更多操作"]').exists()).toBe(false)
+  await page.get('.list-empty button').trigger('click')
+  await flushPromises()
+  expect(page.get('b').text()).toBe('大货架')
 })
 
 async function save(page: VueWrapper) {
