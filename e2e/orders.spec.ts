@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, chooseIn, field, sheet } from './screen'
+import { card, chooseIn, dialog, field, save as saveForm, sheet } from './screen'
 
 /** Somebody who sells five kinds of stationery, two of them in boxes, too. */
 async function seller(request: APIRequestContext) {
@@ -33,6 +33,34 @@ async function seller(request: APIRequestContext) {
 const pick = (page: Page, name: string) => page.getByRole('checkbox', { name }).first().click()
 const quantity = (page: Page, number: number) => page.getByPlaceholder('请输入数量').nth(number - 1)
 const save = (page: Page) => page.getByRole('button', { name: /^保存 \(/ }).click()
+
+test('a company without commodities adds its first one from an order, which then offers it', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  await ask('/api/stuff/create-jldw', { companyId, jldwName: '箱', isAvailable: 1, orderby: 100000 })
+  await ask('/api/stuff/create-stuff-type', { companyId, stuffTypeName: '纸品', isAvailable: 1 })
+  await signIn(page, person)
+  await page.goto('/dashboard')
+  await page.getByText('销货订单').click()
+  await page.getByLabel('新增').click()
+  await page.getByText('请先添加商品').click()
+  await page.locator('.van-popup:visible').getByRole('button', { name: '添加商品' }).click()
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+
+  await page.getByPlaceholder('请输入商品名称').fill('复印纸')
+  await page.getByPlaceholder('请选择商品类型').click()
+  await page.getByRole('option', { name: '纸品' }).click()
+  await page.getByPlaceholder('请选择计量单位').click()
+  await page.getByRole('option', { name: '箱' }).click()
+  await page.getByPlaceholder('请输入采购价').fill('100')
+  await page.getByPlaceholder('请输入销售价').fill('150')
+  await saveForm(page)
+
+  await page.getByText('请先添加商品').click()
+  await pick(page, '复印纸')
+  await page.getByText('确定(1)').click()
+  await expect(page.getByText('￥150.00')).toBeVisible()
+})
 
 test('a salesman takes an order of five items, changes it, has it audited and delivers it', async ({ page, request }) => {
   await signIn(page, await seller(request))
