@@ -8,8 +8,10 @@ export const testCode = '1234'
 
 export const newDataDir = () => mkdtempSync(join(tmpdir(), 'books-bench-'))
 
+const port = 8095
+
 /** The server that was built with this file, in a process of its own, on data of its own. */
-export async function startServer(dataDir = newDataDir(), port = 8095) {
+export async function startServer(dataDir = newDataDir()) {
   const child = spawn(process.execPath, [join(dirname(process.argv[1]), 'main.js')], {
     env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, TEST_CODE: testCode, NODE_ENV: '' },
     stdio: ['ignore', 'ignore', 'inherit'],

@@ -1,4 +1,5 @@
+import { ownCompanyEndpoints } from './ownCompanies'
 import { ownUserEndpoints } from './ownUser'
 import { signInEndpoints } from './signIn'
 
-export const session = [...signInEndpoints, ...ownUserEndpoints]
+export const session = [...signInEndpoints, ...ownUserEndpoints, ...ownCompanyEndpoints]
