@@ -78,7 +78,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   return app
 }
 
-/** What is built is named after their content and never change; everything else is asked for again, so that a new release reaches everybody. */
+/** Built files are named after their content and never change; everything else is asked for again, so that a new release reaches everybody. */
 function setHeaders(reply: { setHeader(name: string, value: string): unknown }, file: string) {
   reply.setHeader('Cache-Control', basename(dirname(file)) === 'built' ? 'public, max-age=31536000, immutable' : 'no-cache')
   reply.setHeader('Vary', 'Accept-Encoding')

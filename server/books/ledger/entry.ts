@@ -8,10 +8,10 @@ import { total } from './currencies'
 type Head = typeof accountBalance.$inferInsert
 
 /** A project's part of an entry. */
-export type Share = Pick<typeof accountBalanceProject.$inferInsert, 'dmProjectId' | 'balanceProjectJe'>
+type Share = Pick<typeof accountBalanceProject.$inferInsert, 'dmProjectId' | 'balanceProjectJe'>
 
 /** A line of an entry. `mxh` names one that is there already. */
-export type Line = Omit<typeof accountBalanceDetail.$inferInsert, 'balanceId' | 'companyId' | 'orderby' | 'mxh' | 'reportYearMonth'> & {
+type Line = Omit<typeof accountBalanceDetail.$inferInsert, 'balanceId' | 'companyId' | 'orderby' | 'mxh' | 'reportYearMonth'> & {
   mxh?: number
   reportYearMonth?: string
 }
