@@ -1,9 +1,6 @@
 import type { Plugin } from 'vite'
 
-/**
- * Screens share hundreds of small modules. Loaded one by one they cost a phone more than what a screen doesn't need, so they come in
- * parcels: ahead of everything, at the start, with the home screen, with the first form, and with the first list.
- */
+/** The form that is opened most, and all that it is made of: known once the build has read it. */
 const entryScreen = '/journal/entry/RjzEdit.vue'
 const entryModules = new Set<string>()
 const entryControls = new Set<string>()
@@ -12,6 +9,10 @@ const entryControls = new Set<string>()
 const allControls = /vant.es.index/
 const controlOf = (id: string) => /vant.es.([\w-]+)/.exec(id)?.[1] ?? ''
 
+/**
+ * Screens share hundreds of small modules. Loaded one by one they cost a phone more than what a screen doesn't need, so they come in
+ * parcels: ahead of everything, at the start, with the home screen, with the first form, and with the first list.
+ */
 export const parcels = [
   { name: 'ahead', test: /src.app.ahead/, priority: 5 },
   { name: 'start', tags: ['$initial' as const], priority: 4 },
@@ -43,7 +44,7 @@ export function packParcels(): Plugin {
         if (controlOf(id)) entryControls.add(controlOf(id))
         this.getModuleInfo(id)?.importedIds.forEach(add)
       }
-      ;[...this.getModuleIds()].filter((id) => id.endsWith(entryScreen)).forEach(add)
+      add([...this.getModuleIds()].find((id) => id.endsWith(entryScreen)) ?? this.error(`${entryScreen} isn't there any more`))
     },
     generateBundle: {
       order: 'post',
