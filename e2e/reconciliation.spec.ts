@@ -52,11 +52,17 @@ test('an account is reconciled with the bank', async ({ page, request }) => {
   // Somebody else books on the account: the difference shown is no longer true.
   await book('2026-03-04', 5)
   await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(dialog(page)).toContainText('相差 -0.30元')
+  await confirm(page)
   await expect(dialog(page)).toContainText('该账户的账面余额刚刚有变动')
   await dialog(page).getByText('确认').click()
   await expect(field(page, '差额')).toContainText('-5.30')
   await expect(card(page, '2026-03-04')).toContainText('余额：105.10')
 
+  await page.getByRole('button', { name: '提交对账' }).click()
+  await expect(dialog(page)).toContainText('相差 -5.30元')
+  await dialog(page).getByText('取消').click()
+  await page.getByPlaceholder('请输入余额').fill('105.3')
   await page.getByRole('button', { name: '提交对账' }).click()
   await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
   await expect(card(page, '基本户')).toContainText('上次对账到：2026-03-05')
