@@ -209,19 +209,26 @@ describe('several advances', () => {
 })
 
 it('follows the rate of a currency and the currency of an account, and so do receivables and payables', async () => {
-  const { ok, owe, debt, named, dollars, inDollars, advanceBy, advance, byAdvance } = company
-  const [ysyfyjId, shouldIncPayId] = [await advanceBy({ accountId: dollars, balanceJe: '10' }), await owe()]
-  await ok(settling, byAdvance(await owe({ shouldJe: '40' }), ysyfyjId))
+  const { ok, owe, debt, named, dollars, inDollars, book, earned, advanceBy, advance, byAdvance, moved } = company
+  const foreign = { ...earned, accountId: dollars, balanceJe: '10' }
+  const [spentOn, mixed, returned, untouched] = [await advanceBy(foreign), await advanceBy(), await advanceBy(), await advanceBy(foreign)]
+  const shouldIncPayId = await owe()
+  await ok(settling, byAdvance(await owe({ shouldJe: '40' }), spentOn))
+  await ok('/api/ysyfyj/ysyfyj-balance-selected-save', moved(mixed, await book(foreign)))
+  await ok(otherwise, { ...other, ...inDollars, ysyfyjId: returned, cancelJe: '10' })
   await ok('/api/should-inc-pay/cancel-other-create', { ...other, ...inDollars, ...named(shouldIncPayId), cancelJe: '10' })
-  const left = async () => [(await advance(ysyfyjId)).ysyfyjYe, (await debt(shouldIncPayId)).shouldYe]
-  expect(await left()).toEqual([4.41, 28.5])
+  const left = async () => [
+    ...(await Promise.all([spentOn, mixed, returned, untouched].map(async (id) => (await advance(id)).ysyfyjYe))),
+    (await debt(shouldIncPayId)).shouldYe,
+  ]
+  expect(await left()).toEqual([4.41, 171.5, 28.5, 10, 28.5])
 
   await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 8 })
-  expect(await left()).toEqual([5, 20])
+  expect(await left()).toEqual([5, 180, 20, 10, 20])
   await ok('/api/account/update', { accountId: dollars, dmMoneyRateId: 1 })
-  expect(await left()).toEqual([-3.75, 20])
+  expect(await left()).toEqual([-3.75, 110, 20, 1.25, 20])
   await ok('/api/account/update', { accountId: dollars, ...inDollars })
-  expect(await left()).toEqual([5, 20])
+  expect(await left()).toEqual([5, 180, 20, 10, 20])
 })
 
 it('keeps every balance the sum of its parts while many settle from both sides', async () => {

@@ -63,6 +63,11 @@ it('adds records up under a new one, over which settlements and deductions are s
   expect(await debt(merged)).toMatchObject({ shouldJe: 300, subendJeMdlt: 0, subendJeKsxf: 5, shouldYe: 95, subendQtsm: '银行扣' })
   expect([(await debt(first)).subendJeKsxf, (await debt(second)).subendJeKsxf]).toEqual([2.51, 2.49])
 
+  // What is let off in two ways overdraws none of them.
+  const cents = [await owe({ shouldJe: '0.01' }), await owe({ shouldJe: '0.01' })]
+  await ok(path('update-sub-end'), { shouldIncPayId: await merge(...cents), mdlt: '0.01', ksxf: '0.01', qtfy: '' })
+  expect([(await debt(cents[0])).shouldYe, (await debt(cents[1])).shouldYe]).toEqual([0, 0])
+
   // A merged record among them dissolves, and what settled it goes on.
   await ok('/api/invoice-relate/create-by-yw', { ywType: 'SHOULDINCPAY', ywId: merged, rq: '2026-03-01', je: '30' })
   const larger = await merge(merged, third)
