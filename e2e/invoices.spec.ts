@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import { expect, test, type Page } from '@playwright/test'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import { newPerson, signIn, type Person } from './people'
-import { card, choose, chooseIn, dialog, save, sheet, today } from './screen'
+import { card, choose, chooseIn, confirm, dialog, save, sheet, today } from './screen'
 
 const totals = (page: Page) => page.locator('.my-total-bar')
 
@@ -97,7 +97,7 @@ test('an input invoice is deducted in a month, and that is undone', async ({ pag
   await expect(invoice).toContainText('未抵扣')
 })
 
-test('a photographed invoice is in the books in five taps', async ({ page, request }) => {
+test('a photographed invoice is in the books in six taps', async ({ page, request }) => {
   await openRegister(page, await newPerson(request))
   const day = today()
   const code = `01,10,033002100611,12345678,94.34,${day.replaceAll('-', '')},12345678901234567890,A1B2,`
@@ -110,6 +110,8 @@ test('a photographed invoice is in the books in five taps', async ({ page, reque
   await expect(page.getByPlaceholder('请输入发票号码')).toHaveValue('12345678')
   await page.getByText('6%', { exact: true }).click()
   await save(page)
+  await expect(dialog(page)).toContainText('没有选择是否销项，将保存为进项')
+  await confirm(page)
 
   await expect(card(page)).toContainText(new RegExp(`普票.*${day}.*100\\.00`))
   await card(page).click({ position: { x: 60, y: 20 } })

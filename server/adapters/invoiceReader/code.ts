@@ -3,7 +3,7 @@ import type { InvoiceReading, InvoiceType } from '@/api/invoices'
 /** The kinds of invoices as their codes number them. */
 const types: Record<string, InvoiceType> = { '01': 1, '08': 1, '31': 1, '04': 2, '10': 2, '11': 2, '14': 2, '32': 2 }
 
-const shape = /^01,(\d\d),(\d{10}|\d{12}|),(\d{8}|\d{20}),(-?\d{1,13}(?:\.\d{1,2})?),(\d{4})(\d\d)(\d\d),(\d{0,20}),[\dA-Za-z,]*$/
+const shape = /^01,(\d\d),(\d{10}|\d{12}|),(\d{8}|\d{20}),(-?\d{1,13}(?:\.\d{1,2})?),(\d{4})(\d\d)(\d\d),(\d{0,20})(?:,[\dA-Za-z,]*)?$/
 
 /** What the text of an invoice's code says, or nothing if it is some other text. */
 export function readCode(text: string): InvoiceReading | undefined {

@@ -188,6 +188,11 @@ it('reads the code on a scanned page', async () => {
   expect(await read(scanned)).toEqual(inPhotograph)
 })
 
+it('reads a code that ends with its check code', async () => {
+  const text = inPhotograph.qrCode.replace(',A1B2,', '')
+  expect(await read(await code(text))).toEqual({ ...inPhotograph, qrCode: text })
+})
+
 it('takes the amount of newer invoices, whose codes have two empty places, for the total', async () => {
   expect(await read(await code('01,31,,26332000000012345678,-339.5,20260315,,7D2A'))).toMatchObject({
     invoiceType: 1,

@@ -151,6 +151,15 @@ test('saving waits for what the rows need, asks, and sends the same key until th
   expect([keys[0] === keys[1], keys[1] === keys[2]]).toEqual([true, false])
 })
 
+test('what is saved is what was checked, whatever comes into the form while the user is asked', async () => {
+  const { save, tap, model } = await open({ hurdles: () => [question('租金太低，是否继续？')] }, [rows.slice(0, 1)])
+  model.name = '小屋'
+  await tap('保存')
+  model.name = '大屋'
+  await tap('确认')
+  expect(save.mock.calls).toMatchObject([[{ name: '小屋' }, {}]])
+})
+
 test('what the user has changed stays when the record is read again, and what was filled in before it was there', async () => {
   let record: Partial<Shed> = { name: '小屋', rent: '50', note: '漏雨' }
   const { form, model } = await open({ open: async () => record }, [rows])

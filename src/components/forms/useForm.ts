@@ -3,6 +3,7 @@ import { computed, reactive, ref } from 'vue'
 import type { UploadPath } from '@/api/files'
 import { useAction, useLeft } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
+import { deepCopy } from '@/utils/commonUtil'
 import { uploadAttachments, type AttachmentItem } from '../files/attachments'
 import type { Member } from '../lists/listConfig'
 import { useFolding } from './folding'
@@ -91,22 +92,26 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   /** What wasn't checked when the user left isn't stored. */
   const hasLeft = useLeft()
 
-  async function isReady(next: boolean, validate: () => Promise<boolean>) {
+  /** What is saved, if it can be. An answer that comes later changes the form, not this. Each attachment is told how far it got. */
+  async function checked(next: boolean, validate: () => Promise<boolean>) {
     await opened
-    if (state.value !== 'ready' || (await before?.()) === false || hasLeft()) return false
+    if (state.value !== 'ready' || (await before?.()) === false || hasLeft()) return undefined
     asking.value = true
     try {
-      if ((ask && !(await ask(next))) || !(await validate())) return false
-      for (const hurdle of hurdles?.(model) ?? []) if (!(await passes(hurdle))) return false
-      return true
+      if ((ask && !(await ask(next))) || !(await validate())) return undefined
+      const fixed: Model = { ...deepCopy(model), ...(files && { [files[0]]: [...attachmentsOf(model)] }) }
+      for (const hurdle of hurdles?.(fixed) ?? []) if (!(await passes(hurdle))) return undefined
+      return fixed
     } finally {
       asking.value = false
     }
   }
 
-  async function store() {
-    const pics = files ? await uploadAttachments(model[files[0]] as AttachmentItem[], files[1]) : ''
-    return (await passes(lastQuestion?.(model))) && { result: await save(model, { pics, requestKey }) }
+  const attachmentsOf = (form: Model) => (files ? (form[files[0]] as AttachmentItem[]) : [])
+
+  async function store(fixed: Model) {
+    const pics = files ? await uploadAttachments(attachmentsOf(fixed), files[1]) : ''
+    return (await passes(lastQuestion?.(fixed))) && { result: await save(fixed, { pics, requestKey }) }
   }
 
   return {
@@ -131,10 +136,11 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
     /** Resolves to whether the record is stored. */
     async save(next: boolean, validate: () => Promise<boolean>) {
+      let fixed: Model | undefined
       let stored: Awaited<ReturnType<typeof store>> = false
       await run({
-        ask: () => isReady(next, validate),
-        work: async () => (stored = await store()),
+        ask: async () => Boolean((fixed = await checked(next, validate))),
+        work: async () => (stored = await store(fixed!)),
         failed,
         refusalsShown,
         then(stored) {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { reactive } from 'vue'
+import { nextTick, reactive } from 'vue'
 import { readInvoiceImage, type InvoiceReading } from '@/api/invoices'
 import type { Answer } from '@/api/request'
 import { newInvoice } from './invoiceModel'
@@ -76,4 +76,15 @@ test('the newest picture counts, and takes away only what the one before had fil
     invoiceTotal: 20,
     invoiceAmounts: '',
   })
+})
+
+test('a picture that was taken away fills in nothing more', async () => {
+  const { model, add } = open()
+  const answer = add()
+  model.pics = [{}]
+  await nextTick()
+  model.pics = []
+  await nextTick()
+  await answer(paper)
+  expect(model).toEqual(newInvoice())
 })

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 import { readInvoiceImage, type InvoiceReading } from '@/api/invoices'
 import { dateFormat } from '@/utils/dateUtil'
 import { invoiceTypes } from '../names'
@@ -59,6 +59,16 @@ export function usePictureReading(model: InvoiceModel, companyId: () => number) 
       if (asked === turn) reading.value = false
     }
   }
+
+  /** What a picture says that was taken away meanwhile is of no interest. */
+  function forget() {
+    turn++
+    reading.value = false
+  }
+  watch(
+    () => model.pics.length,
+    (count) => count || forget(),
+  )
 
   return { reading, given, read }
 }

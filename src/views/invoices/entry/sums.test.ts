@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { afterAmount, afterRate, afterTotal, completed, type Sums } from './sums'
+import { afterAmount, afterRate, afterTotal, completed, doubtsAbout, type Sums } from './sums'
 
 type Values = [rate: string | number, total: string | number, amount: string | number, tax: string | number]
 const sums = ([invoiceRate, invoiceTotal, invoiceAmounts, invoiceRateAmounts]: Values): Sums => ({
@@ -28,4 +28,15 @@ test.each<[string, (sums: Sums) => Sums, Values, Values]>([
   ['what was read alone is completed', completed, [0.06, '', '100', ''], [0.06, '106.00', '100', '6.00']],
 ])('%s', (_, work, before, after) => {
   expect(work(sums(before))).toEqual(sums(after))
+})
+
+test.each<[Values, string[]]>([
+  [['0.13', '113.00', '100', '13.00'], []],
+  [[0.13, '113.04', '100', '13.04'], []],
+  [[0, 100, 100, 0], []],
+  [['0.13', '112.00', '100', '12.00'], ['税额 12.00 ≠ 发票金额 × 税率 13.00']],
+  [['0.13', '100', '100', '13.00'], ['含税总金额 100 ≠ 发票金额 + 税额 113.00']],
+  [['13', '1400', '100', '1300'], ['税率 13 即 1300%，13% 应填 0.13']],
+])('%j leaves these doubts', (values, doubts) => {
+  expect(doubtsAbout(sums(values))).toEqual(doubts)
 })

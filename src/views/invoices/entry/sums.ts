@@ -48,3 +48,14 @@ export function afterRate<T extends Sums>(sums: T, given: 'invoiceAmounts' | 'in
   if (![full.invoiceAmounts, full.invoiceTotal].every(isThere) || !isRate(full.invoiceRate)) return full
   return given === 'invoiceAmounts' ? fromAmount(full) : fromTotal(full)
 }
+
+/** What doesn't add up. Lines of an invoice are rounded each, so that their tax may be some cents off. */
+export function doubtsAbout({ invoiceRate, invoiceTotal, invoiceAmounts, invoiceRateAmounts }: Sums) {
+  const tax = new Decimal(invoiceAmounts).times(invoiceRate)
+  const total = new Decimal(invoiceAmounts).plus(invoiceRateAmounts)
+  return [
+    Number(invoiceRate) >= 1 && `税率 ${invoiceRate} 即 ${new Decimal(invoiceRate).times(100)}%，13% 应填 0.13`,
+    tax.minus(invoiceRateAmounts).abs().gte(0.05) && `税额 ${invoiceRateAmounts} ≠ 发票金额 × 税率 ${round(tax)}`,
+    !total.eq(invoiceTotal) && `含税总金额 ${invoiceTotal} ≠ 发票金额 + 税额 ${round(total)}`,
+  ].filter((doubt) => doubt !== false)
+}
