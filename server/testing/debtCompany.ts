@@ -34,6 +34,8 @@ export async function debtCompany(server: TestServer) {
     settlements,
     owe: async (fields: object = {}, member = admin) =>
       (await member.ok('/api/should-inc-pay/create', { ...receivable, ...fields })).shouldIncPayId,
+    letOff: (shouldIncPayId: number, mdlt: string, qtsm = '') =>
+      admin.ok('/api/should-inc-pay/update-sub-end', { shouldIncPayId, mdlt, qtsm }),
     /** What names the debt in requests that settle it. */
     named,
     /** What is sent when an entry of the journal is chosen. */

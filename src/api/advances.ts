@@ -81,17 +81,15 @@ export interface YsyfyjQuery extends InCompany, Page, Partial<Record<Dates, stri
 
 type Optional = 'dmPartnerId' | 'dmDeptId' | 'employeeId' | 'dmProjectId'
 
-/** What the forms send; what is left out is cleared. Amount and currency count for opening records. */
+/**
+ * What the forms send; what is left out is cleared, but for the deductions: they have a request of their own. Amount and
+ * currency count for opening records.
+ */
 export interface YsyfyjFields extends OneAdvance, Partial<Record<Optional | 'ysyfyjJe' | 'dmMoneyRateId' | 'initYsyfyj', Typed>> {
   ysyfyjTypeId: Typed
   ywjyRq: string
   balanceIncPay: IncPay
   ysyfyjZy: string
-  subendBj: Typed
-  subendJeMdlt: Typed
-  subendJeKsxf: Typed
-  subendJeQtfy: Typed
-  subendQtsm: string
   ysyfyjPics: string
   ysyfyjCode?: string
   employeeName?: string

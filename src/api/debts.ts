@@ -115,17 +115,15 @@ export interface ExternalDebtQuery extends ShouldIncPayListQuery {
 type Picked = 'dmBalanceKmId' | 'dmPartnerId' | 'dmDeptId' | 'employeeId' | 'dmProjectId' | 'createUserId' | 'dmMoneyRateId'
 type Detailed = 'dmSalermanId' | 'balanceHwId' | 'balanceSl' | 'balanceDj'
 
-/** What the forms send. In an update, what is left out is cleared. */
+/** What the forms send. In an update, what is left out is cleared, but for the deductions: they have a request of their own. */
 export interface ShouldIncPayFields
   extends
     InCompany,
-    Partial<Record<keyof Deductions, Typed>>,
     Partial<Record<Picked | Detailed | UserField, Typed>>,
     Partial<Record<'shouldCode' | 'employeeName' | 'reportYearMonth' | 'shouldRq' | 'shouldZy' | 'shouldPics', string>> {
   shouldIncPay: IncPay
   ywjyRq: string
   shouldJe: Typed
-  subendBj?: Typed
   reportYearMonthShow?: Typed
 }
 

@@ -1,5 +1,4 @@
-import { day, flag, id, optionalAmount, optionalId, pictures, reference, text } from '../../http/fields'
-import { deductionFields } from '../debts/fields'
+import { day, id, optionalAmount, optionalId, pictures, reference, text } from '../../http/fields'
 
 /** What requests about advances carry. */
 
@@ -16,11 +15,6 @@ export const advanceFields = {
   ysyfyjZy: text('摘要', 500),
   ysyfyjCode: text('编号', 30),
   ysyfyjPics: pictures.transform((value) => value ?? ''),
-  subendBj: flag().transform(Number),
-  subendJeMdlt: deductionFields.mdlt,
-  subendJeKsxf: deductionFields.ksxf,
-  subendJeQtfy: deductionFields.qtfy,
-  subendQtsm: deductionFields.qtsm,
   ysyfyjJe: optionalAmount('金额', 20),
   dmMoneyRateId: optionalId('货币单位').optional(),
 }

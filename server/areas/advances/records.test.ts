@@ -50,15 +50,15 @@ describe('an advance', () => {
       dmPartnerId,
       ysyfyjZy: '订金',
       ysyfyjPics: pics,
-      subendJeMdlt: '0.5',
     }
+    await ok(path('update-sub-end'), { ysyfyjId, mdlt: '0.5', qtsm: '零头' })
     await ok(path('update'), { ...filled, ysyfyjJe: '500', ...inDollars, ysyfyjCode: '12' })
     const kept = { balanceIncPay: -1, ysyfyjJe: 500, ysyfyjYe: 499.5, notdbMoneyJldw: '美元', ysyfyjCode: '12', initYsyfyj: 1 }
     expect(await advance(ysyfyjId)).toMatchObject({ ...kept, ysyfyjTypeId, partnerName: '文具厂', ysyfyjPics: pics, subendRq: today() })
-    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', ysyfyjPics: '{"pics":[]}', subendJeMdlt: 0.5 })
+    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', ysyfyjPics: '{"pics":[]}', subendJeMdlt: 0, subendQtsm: '' })
     expect(await advance(ysyfyjId)).toMatchObject({ ...kept, ysyfyjTypeId: 0, dmPartnerId: 0, ysyfyjPics: '', ysyfyjZy: '' })
     await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', dmMoneyRateId: 0, ysyfyjJe: 0 })
-    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 0, notdbMoneyJldw: '元', subendRq: '' })
+    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 0, notdbMoneyJldw: '元' })
 
     expect(await ok(path('get-max-code'), { incPay: -1 })).toBe('13')
     expect(await ok(path('get-max-code'), { incPay: 1 })).toBe('1')
@@ -68,8 +68,8 @@ describe('an advance', () => {
   it('of entries keeps their amount and currency, less what is deducted', async () => {
     const { ok, inDollars, advanceBy, advance } = company
     const ysyfyjId = await advanceBy()
-    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-03-11', ysyfyjJe: '7', ...inDollars, subendJeKsxf: '1.25' })
-    expect(await advance(ysyfyjId)).toMatchObject({ ywjyRq: '2026-03-11', ysyfyjJe: 100, ysyfyjYe: 98.75, notdbMoneyJldw: '元' })
+    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-03-11', ysyfyjJe: '7', ...inDollars })
+    expect(await advance(ysyfyjId)).toMatchObject({ ywjyRq: '2026-03-11', ysyfyjJe: 100, ysyfyjYe: 100, notdbMoneyJldw: '元' })
     await ok(path('update-sub-end'), { ysyfyjId, mdlt: '0.75', ksxf: '', qtfy: '', qtsm: '抹零' })
     expect(await ok(path('refresh-ye'), { ysyfyjId })).toMatchObject({
       ysyfyjJe: 100,

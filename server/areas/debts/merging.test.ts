@@ -44,11 +44,12 @@ const wrongRecords = () =>
   )
 
 it('adds records up under a new one, over which settlements and deductions are spread', async () => {
-  const { ok, owe, debt, named, settlements, inDollars } = company
+  const { ok, owe, letOff, debt, named, settlements, inDollars } = company
   const merge = async (...ids: number[]) => (await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
   const settle = (id: number, cancelJe: string) =>
     ok(path('cancel-other-create'), { ...named(id), cancelJe, ywTitle: '抵账', cancelRq: '2026-03-01' })
-  const first = await owe({ shouldJe: '100', subendJeMdlt: '1', subendQtsm: '零头', ywjyRq: '2026-01-05', shouldZy: '第一批' })
+  const first = await owe({ shouldJe: '100', ywjyRq: '2026-01-05', shouldZy: '第一批' })
+  await letOff(first, '1', '零头')
   const [second, third] = [await owe({ shouldJe: '200' }), await owe({ shouldJe: '50' })]
   await settle(second, '101')
 
@@ -73,9 +74,9 @@ it('adds records up under a new one, over which settlements and deductions are s
   const larger = await merge(merged, third)
   expect(await debt(larger)).toMatchObject({ shouldJe: 350, shouldYe: 145, invoiceTotalJe: 30, childList: { length: 3 } })
   expect((await settlements(larger)).map(({ cancelJe }) => cancelJe)).toEqual([101, 99])
-  const update = { shouldIncPayId: larger, shouldIncPay: 1, ywjyRq: '2026-02-01', shouldJe: '1', subendJeQtfy: '9' }
+  const update = { shouldIncPayId: larger, shouldIncPay: 1, ywjyRq: '2026-02-01', shouldJe: '1' }
   await ok(path('update'), update)
-  expect(await debt(larger)).toMatchObject({ ywjyRq: '2026-02-01', shouldJe: 350, subendJeQtfy: 0 })
+  expect(await debt(larger)).toMatchObject({ ywjyRq: '2026-02-01', shouldJe: 350 })
   expect(await company.refused(path('update'), { ...update, ...inDollars })).toBe('400 已合并的记录不能修改货币单位')
   expect(await wrongRecords()).toEqual([])
 })
@@ -137,7 +138,7 @@ it('leaves every record the sum of its parts, whoever changes what at once', asy
         ['merge', { shouldIncPay: 1, shouldIncPayIds: [id, one(all)].join() }],
         ['un-merge', { shouldIncPayId: one(merges).parentShouldIncPayId }],
         ['remove-merge-item', one(merges)],
-        ['update', { shouldIncPayId: id, shouldIncPay: 1, ywjyRq: '2026-03-01', shouldJe: je, subendJeMdlt: '0.05' }],
+        ['update', { shouldIncPayId: id, shouldIncPay: 1, ywjyRq: '2026-03-01', shouldJe: je }],
         ['update-sub-end', { shouldIncPayId: id, mdlt: `0.0${below(9)}`, ksxf: one(['', '1.11']), qtfy: '' }],
         ['cancel-other-create', { ...named(id), cancelJe: je, ywTitle: '抵账', cancelRq: '2026-03-01', ...one([{}, inDollars]) }],
         ['remove', { shouldIncPayId: id }],

@@ -19,12 +19,13 @@ const pictures = JSON.stringify({ pics: [{ code: 'a', name: 'a.jpg', remark: '�
 
 describe('a receivable or payable', () => {
   it('is numbered by its side, kept to the cent and described whole', async () => {
-    const { ok, owe, debt, payable, inDollars } = company
+    const { ok, owe, letOff, debt, payable, inDollars } = company
     const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
     await owe({ shouldCode: '41' })
     expect([await ok(path('get-max-code'), { shouldIncPay: 1 }), await ok(path('get-max-code'), { shouldIncPay: -1 })]).toEqual(['42', '1'])
-    const fields = { ...inDollars, dmPartnerId, shouldJe: '100.005', subendJeMdlt: '0.01', subendJeKsxf: '', shouldPics: pictures }
-    expect(await debt(await owe({ ...payable, ...fields }))).toMatchObject({
+    const id = await owe({ ...payable, ...inDollars, dmPartnerId, shouldJe: '100.005', shouldPics: pictures })
+    await letOff(id, '0.01')
+    expect(await debt(id)).toMatchObject({
       shouldCode: '1',
       shouldIncPay: -1,
       balanceIncPay: -1,
@@ -58,8 +59,8 @@ describe('a receivable or payable', () => {
     for (const [fields, msg] of cases) expect(await refused(path('create'), { ...receivable, ...fields })).toBe(`400 ${msg}`)
   })
 
-  it('loses what a form leaves out, but for what that form does not show', async () => {
-    const { admin, ok, owe, debt, receivable, inDollars } = company
+  it('loses what a form leaves out, but for what that form does not show, and what was let off meanwhile', async () => {
+    const { admin, ok, owe, letOff, debt, receivable, inDollars } = company
     await admin.configure('ccc_should_inc_pay_jsons', { inc_v_lb_1: 1, inc_v_lb_2: 1, inc_l_lb_2: 1, inc_v_lb_3: 1 })
     const option = await ok('/api/setting/dm-commons-create', { dmType: 'SHOULDINCUSERFIELD2', dmName: '华东' })
     const detail = { balanceSl: '12.5', balanceDj: '8', reportYearMonth: '2026-02' }
@@ -69,8 +70,17 @@ describe('a receivable or payable', () => {
     await admin.configure('ccc_should_inc_pay_jsons', { inc_v_lb_1: 1, inc_v_lb_2: 1, inc_l_lb_2: 1 })
     await ok('/api/setting/dm-commons-remove', { dmId: option.dmId })
 
-    await ok(path('update'), { ...receivable, shouldIncPayId, shouldZy: '改' })
-    const kept = { ...inDollars, shouldCode: 'A1', userField2: '华东', userField3: '丙' }
+    await letOff(shouldIncPayId, '10', '零头')
+    await ok(path('update'), { ...receivable, shouldIncPayId, shouldZy: '改', subendJeMdlt: 0, subendQtsm: '' })
+    const kept = {
+      subendJeMdlt: 10,
+      subendQtsm: '零头',
+      shouldYe: 90,
+      ...inDollars,
+      shouldCode: 'A1',
+      userField2: '华东',
+      userField3: '丙',
+    }
     expect(await debt(shouldIncPayId)).toMatchObject({
       ...shown,
       ...kept,

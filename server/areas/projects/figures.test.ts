@@ -18,7 +18,7 @@ const fields = { projectName: '装修', projectJe: '5000' }
  * 200 are settled: 2243, 550, 1683. Owes 800 with 300 settled.
  */
 async function keepBooks() {
-  const { ok, book, earned, spent, dollars, owe, payable, inDollars, named } = company
+  const { ok, book, earned, spent, dollars, owe, letOff, payable, inDollars, named } = company
   const made = await ok(path('create'), fields)
   const { dmProjectId: other } = await ok(path('create'), { projectName: '其他' })
   const own = made
@@ -37,7 +37,9 @@ async function keepBooks() {
 
   const settle = (id: number, cancelJe: string) =>
     ok('/api/should-inc-pay/cancel-other-create', { ...named(id), cancelJe, ywTitle: '抵账', cancelRq: '2026-03-01' })
-  await settle(await owe({ ...own, shouldJe: '2000', subendJeMdlt: '10' }), '500')
+  const large = await owe({ ...own, shouldJe: '2000' })
+  await letOff(large, '10')
+  await settle(large, '500')
   await owe({ ...own, ...inDollars, shouldJe: '20' })
   const merged = [await owe({ ...own, shouldJe: '100' }), await owe({ dmProjectId: other, shouldJe: '300' })]
   const { shouldIncPayId } = await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: merged.join() })

@@ -17,24 +17,14 @@ type Row = typeof ysyfyj.$inferInsert
 /** An advance as the forms give it. */
 type AdvanceFields = Pick<
   Row,
-  | 'ywjyRq'
-  | 'ysyfyjTypeId'
-  | 'dmPartnerId'
-  | 'employeeId'
-  | 'dmProjectId'
-  | 'dmDeptId'
-  | 'ysyfyjZy'
-  | 'ysyfyjPics'
-  | 'subendBj'
-  | 'subendQtsm'
-> &
-  Deducted & {
-    /** Left out: that which it has, or the next one. */
-    ysyfyjCode?: string
-    /** These two count for opening records: of others the entries say them. */
-    ysyfyjJe?: string
-    dmMoneyRateId?: number
-  }
+  'ywjyRq' | 'ysyfyjTypeId' | 'dmPartnerId' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'ysyfyjZy' | 'ysyfyjPics'
+> & {
+  /** Left out: that which it has, or the next one. */
+  ysyfyjCode?: string
+  /** These two count for opening records: of others the entries say them. */
+  ysyfyjJe?: string
+  dmMoneyRateId?: number
+}
 
 const ofSide = (side: IncPay) => eq(ysyfyj.balanceIncPay, side)
 
@@ -45,8 +35,8 @@ const takeAdvanceCode = (member: Member, side: IncPay) => takeCode(member, ysyfy
 const searched = ({ ysyfyjZy, ysyfyjPics }: Pick<Row, 'ysyfyjZy' | 'ysyfyjPics'>) => searchText(ysyfyjPics, ysyfyjZy)
 
 /** The day on which something was deducted last. */
-function daysOf(now: Deducted, before?: Advance) {
-  const isSame = before && deductions.every((key) => Number(now[key]) === Number(before[key]))
+function daysOf(now: Deducted, before: Advance) {
+  const isSame = deductions.every((key) => Number(now[key]) === Number(before[key]))
   if (isSame) return {}
   return { subendRq: deducted(now).isZero() ? null : today() }
 }
@@ -59,7 +49,6 @@ export async function createOpening(member: Member, balanceIncPay: IncPay, { ysy
     .insert(ysyfyj)
     .values({
       ...fields,
-      ...daysOf(fields),
       balanceIncPay,
       initYsyfyj: 1,
       companyId: company.companyId,
@@ -85,7 +74,6 @@ export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe
     .update(ysyfyj)
     .set({
       ...fields,
-      ...daysOf(fields, before),
       ...typed,
       ysyfyjCode: ysyfyjCode || before.ysyfyjCode,
       searchText: searched(fields),

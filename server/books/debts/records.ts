@@ -3,6 +3,7 @@ import type { IncPay } from '@/api/journal'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { yuanId } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import type { deductionColumns } from '../../db/writeOffs'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { hasInvoices } from '../invoices/links'
@@ -28,7 +29,7 @@ type Kept =
   | 'settledJe'
   | 'settledByParentJe'
   | 'shouldYe'
-  | 'subendBj'
+  | keyof ReturnType<typeof deductionColumns>
   | 'remindedRq'
   | 'searchText'
   | 'lastupdateUserId'
@@ -72,10 +73,6 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
   return shouldIncPayId
 }
 
-/** Amount and deductions of a merged record are those of its children. */
-const ofChildren = ({ hasChildRecord, shouldJe, subendJeMdlt, subendJeKsxf, subendJeQtfy }: Debt) =>
-  hasChildRecord ? { shouldJe, subendJeMdlt, subendJeKsxf, subendJeQtfy } : {}
-
 /** Changes a record to what `fieldsOf` makes of it. */
 export async function changeDebt(member: Member, shouldIncPayId: number, fieldsOf: (before: Debt) => Promise<DebtFields>) {
   const { tx, userId } = member
@@ -89,7 +86,8 @@ export async function changeDebt(member: Member, shouldIncPayId: number, fieldsO
     .update(shouldIncPay)
     .set({
       ...fields,
-      ...ofChildren(before),
+      // That of a merged record is the sum of its children's.
+      ...(before.hasChildRecord && { shouldJe: before.shouldJe }),
       dmMoneyRateId,
       shouldCode: fields.shouldCode || before.shouldCode,
       searchText: searched(fields),

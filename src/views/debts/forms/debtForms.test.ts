@@ -112,8 +112,6 @@ test('a change sends back what the user has left alone, even if it has no name a
     reportYearMonth: '2026-02',
     reportYearMonthShow: 1,
     createUserId: '8',
-    subendBj: 1,
-    subendJeMdlt: 10,
     userField2: 'A12',
     shouldPics: '{"pics":[]}',
   })
@@ -143,7 +141,7 @@ test('nothing is stored before its record is there, nor anything of another one'
 
 test('a new record begins as another screen has begun it, and with nothing else', async () => {
   const debts = useShouldIncPayStore()
-  debts.formModel = { shouldZy: '入库', ywjyRq: '2026-03-01', shouldJe: 60, subendJeMdlt: 5 }
+  debts.formModel = { shouldZy: '入库', ywjyRq: '2026-03-01', shouldJe: 60 }
   const { type, tap, errors } = await open(QuickDebt, 'ShouldPayAdd')
   await type('请输入金额', '60.555')
   await tap('保存')
