@@ -18,6 +18,8 @@ const stored = {
   shouldIncPayId: 7,
   companyId: 3,
   shouldIncPay: -1,
+  dmMoneyRateId: 1,
+  notdbMoneyJldw: '元',
   ywjyRq: '2026-03-10',
   shouldRq: '2026-03-31',
   shouldJe: 1234.5,
@@ -116,6 +118,19 @@ test('a change sends back what the user has left alone, even if it has no name a
     shouldPics: '{"pics":[]}',
   })
   expect([userField1, balanceDj]).toEqual([undefined, undefined])
+})
+
+test('in another currency nothing is added to what the record holds in its own', async () => {
+  server['get-all-by-id'] = { record: { ...stored, subendJeTotal: 10 }, parent: null, childList: [] }
+  const { wrapper, type } = await open(DebtEdit, 'ShouldPayEdit', { type: 'editor', companyId: 3, shouldIncPayId: 7 })
+  await type('请输入金额', '1000')
+  expect(wrapper.text()).toMatch(/→ 990\.00元.*抹零扣费/)
+  await wrapper.get('[aria-haspopup]').trigger('click')
+  await flushPromises()
+  document.querySelectorAll<HTMLElement>('.van-popover__action')[1].click()
+  await flushPromises()
+  expect(wrapper.text()).toContain('美元')
+  expect(wrapper.text()).not.toMatch(/→|抹零扣费/)
 })
 
 test('a record inside a merged one keeps what its form does not show', async () => {
