@@ -136,6 +136,10 @@ export const balanceLink = pgTable(
     ywId: integer().notNull(),
     /** Where a record has several kinds of entries: what this one is to it. */
     purpose: words(),
+    /** How much of the entry it takes, in the entry's currency. Empty: all or nothing, as `books/ledger/uses` says of its kind. */
+    taken: money(),
+    /** What that counts for the record, in yuan: a new rate doesn't change it. */
+    je: money(),
     createUserId: integer().notNull(),
     createTime: now(),
   },

@@ -95,6 +95,11 @@ export interface YsyfyjFields extends OneAdvance, Partial<Record<Optional | 'ysy
   employeeName?: string
 }
 
+interface Forced {
+  /** 1: although the picked entry pays something already. */
+  isForce: 0 | 1
+}
+
 interface LinkedEntry extends OneAdvance {
   ysyfyjCheckCode: string
   balanceId: number
@@ -169,13 +174,13 @@ export const {
   /** Ids and check codes are joined by commas, in one order. */
   CreatYsyf: post<InCompany & { balanceIds: string; balanceCheckCodes: string }, undefined>('/api/ysyfyj/ysyfyj-balance-read-create'),
   GetBalanceContactYsyf: post<OneAdvance, ExternalBalance[]>('/api/ysyfyj/ysyfyj-balance-list'),
-  AddBalanceToYsyfyj: post<LinkedEntry, undefined>('/api/ysyfyj/ysyfyj-balance-selected-save'),
+  AddBalanceToYsyfyj: post<LinkedEntry & Forced, undefined>('/api/ysyfyj/ysyfyj-balance-selected-save', { catch: true }),
   RemoveBalanceFromYsyfyj: post<LinkedEntry, undefined>('/api/ysyfyj/ysyfyj-balance-selected-remove'),
 
   CancelYsyfyj: post<
-    OneAdvance & { ywType: Exclude<WrittenOffBy, 'OTHER'>; ysyfyjIdCheckCode: string; ywId: number; ywIdCheckCode: string },
+    OneAdvance & Forced & { ywType: Exclude<WrittenOffBy, 'OTHER'>; ysyfyjIdCheckCode: string; ywId: number; ywIdCheckCode: string },
     undefined
-  >('/api/ysyfyj-cancel/cancel-by-selected-yw'),
+  >('/api/ysyfyj-cancel/cancel-by-selected-yw', { catch: true }),
   GetCancelYsyfyj: post<OneAdvance & { checkCode: string }, YsyfyjCancelRecord[]>('/api/ysyfyj-cancel/cancel-ysyfyj-list'),
   GetCancelYsyfyjById: post<InCompany & { cancelId: number }, YsyfyjCancelRecord>('/api/ysyfyj-cancel/cancel-get-by-id'),
   /** Without `cancelId` it makes a write-off, with it it changes any. */

@@ -165,10 +165,10 @@ export interface ReportedCancel extends ShouldIncPayCancelRecord {
   mainShouldIncPay: ShouldIncPayRecord
 }
 
-/** Follows the marker "(-1)" in a refusal that may be overruled: what the picked record settles already. */
+/** Follows the marker "(-1)" in a refusal that may be overruled: what the picked record is used for, each by its kind and number. */
 export interface UsedElsewhere {
   message: string
-  entity: { cancelJe: number; mainShouldIncPay: Pick<ShouldIncPayRecord, 'nodbIncPayTitle' | 'shouldCode'> }[]
+  entity: { cancelJe: number; mainShouldIncPay: { nodbIncPayTitle: string; shouldCode: string } }[]
 }
 
 interface Pick4Cancel extends OneDebt {

@@ -115,6 +115,15 @@ export interface ExternalBalance extends AccountBalance {
   /** The advance that the entry belongs to, and the write-off of one that it serves; 0 when none. */
   ysyfyjId: number
   ysyfyjCancelId: number
+  /** What it pays, in its own currency. */
+  uses: EntryUse[]
+}
+
+export interface EntryUse {
+  /** "应收", "报销单" and so on, with the number of the record. */
+  title: string
+  code: string
+  je: number
 }
 
 /** An entry among those of one project or department. */

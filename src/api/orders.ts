@@ -284,9 +284,10 @@ export const {
     '/api/stuff/remove-stuff-order-cancel',
     (companyId, stuffOrderId, balanceId, idx) => ({ companyId, stuffOrderId, balanceId, idx }),
   ),
-  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number], undefined>(
+  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number, isForce: 0 | 1], undefined>(
     '/api/stuff/cancel-stuff-order-by-balance',
-    (companyId, stuffOrderId, balanceId) => ({ companyId, stuffOrderId, balanceId }),
+    (companyId, stuffOrderId, balanceId, isForce) => ({ companyId, stuffOrderId, balanceId, isForce }),
+    { catch: true },
   ),
   getStuffConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/stuff/get-stuff-config', (companyId) => ({
     companyId,

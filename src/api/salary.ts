@@ -279,7 +279,7 @@ export const {
     '/api/salary/balance-multi-merge-create',
   ),
   /** With an entry that exists. */
-  batchRelatedSalaryBalance: post<SomeRows & Entry, undefined>('/api/salary/balance-selected-save'),
+  batchRelatedSalaryBalance: post<SomeRows & Entry & { isForce: 0 | 1 }, undefined>('/api/salary/balance-selected-save', { catch: true }),
   removeSalaryBalance: post<Entry, undefined>('/api/salary/balance-selected-remove'),
 
   submitSalaryCheck: post<OneSheet & { force?: Typed }, undefined>('/api/salary/check-for-submit'),

@@ -1,7 +1,7 @@
 import { countUnread, entriesOf, moveIn, moveOut, readEntries, unreadEntries } from '../../books/advances/entries'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { id, ids } from '../../http/fields'
+import { flag, id, ids } from '../../http/fields'
 import { ysyfyjId } from './fields'
 
 const toRead = { rights: ['6011'] } as const
@@ -30,6 +30,8 @@ export const entries = [
     (member) => readEntries(member, member.body.balanceIds),
   ),
   post('/api/ysyfyj/ysyfyj-balance-list', { body: { ysyfyjId } }, (member) => entriesOf(member, member.body.ysyfyjId)),
-  post('/api/ysyfyj/ysyfyj-balance-selected-save', toMove, (member) => moveIn(member, member.body.ysyfyjId, member.body.balanceId)),
+  post('/api/ysyfyj/ysyfyj-balance-selected-save', { ...toMove, body: { ...toMove.body, isForce: flag() } }, (member) =>
+    moveIn(member, member.body.ysyfyjId, member.body.balanceId, member.body.isForce),
+  ),
   post('/api/ysyfyj/ysyfyj-balance-selected-remove', toMove, (member) => moveOut(member, member.body.ysyfyjId, member.body.balanceId)),
 ]

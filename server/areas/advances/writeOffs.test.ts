@@ -30,14 +30,14 @@ describe('an advance is written off', () => {
     await ok(settling, choice(await owe({ shouldJe: '28.5' }), receipt))
 
     await ok(selected, byEntry(one, refund))
-    await ok(selected, byEntry(foreign, receipt))
+    await ok(selected, { ...byEntry(foreign, receipt), isForce: 1 })
     expect(await advance(one)).toMatchObject({ ysyfyjJe: 100, ysyfyjYe: 70 })
     expect(await advance(foreign)).toMatchObject({ ysyfyjYe: 40 })
     const [{ cancelId, ...writeOff }] = await writeOffs(one)
     expect(writeOff).toMatchObject({ ywTitle: '3 文具', cancelRq: '2026-03-10', cancelJe: 30, ywId: refund, cancelPics: '' })
 
     const paid = await owe({ shouldIncPay: -1, dmBalanceKmId: spent.dmBalanceKmId })
-    expect(await refused(settling, choice(paid, refund))).toBe('400 没有可核销的金额')
+    expect(await refused(settling, choice(paid, refund))).toContain('"nodbIncPayTitle":"预收"')
 
     const taken = '400 该记录已被关联，请先取消关联。'
     expect(await refused(selected, byEntry(foreign, refund))).toBe(taken)
@@ -46,7 +46,8 @@ describe('an advance is written off', () => {
     expect(await refused('/api/ysyfyj/remove', { ysyfyjId: one })).toBe('400 该记录已有核销，请先移除核销记录')
 
     await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe: '7', balanceRq: '2026-03-12', balanceZy: '退订金' })
-    expect(await writeOffs(one)).toMatchObject([{ ywTitle: '3 退订金', cancelRq: '2026-03-12', cancelJe: 30 }])
+    expect(await writeOffs(one)).toMatchObject([{ ywTitle: '3 退订金', cancelRq: '2026-03-12', cancelJe: 7 }])
+    expect(await advance(one)).toMatchObject({ ysyfyjYe: 93 })
     expect(await ok(path('ysysyf-get-by-cancel-id'), { cancelId })).toMatchObject({ ysyfyjId: one })
     await ok(path('cancel-remove'), { cancelId })
     expect(await advance(one)).toMatchObject({ ysyfyjYe: 100 })
@@ -54,7 +55,7 @@ describe('an advance is written off', () => {
 
     const used = await book({ ...earned, balanceJe: '10' })
     await ok(settling, choice(await owe(), used))
-    expect(await refused(selected, byEntry(one, used))).toBe('400 没有可核销的金额')
+    expect(await refused(selected, byEntry(one, used))).toContain('"nodbIncPayTitle":"应收"')
   })
 
   it('otherwise, by no more than is open', async () => {
@@ -79,14 +80,14 @@ describe('an advance is written off', () => {
 
     const changed = { ysyfyjId, ywTitle: '转作押金', cancelRq: '2026-03-01', cancelBz: '已核对', cancelJe: '10', ...inDollars }
     await ok(otherwise, { ...other, ...changed, cancelId: own.cancelId })
-    await ok(otherwise, { ...other, ...changed, cancelId: byMoney.cancelId, cancelJe: '6', dmMoneyRateId: 1 })
+    await ok(otherwise, { ...other, ...changed, cancelId: byMoney.cancelId, cancelJe: '4', dmMoneyRateId: 1 })
     expect(await writeOffs(ysyfyjId)).toMatchObject([
-      { cancelId: byMoney.cancelId, ywTitle: '2 文具', cancelRq: '2026-03-10', cancelJe: 6, cancelBz: '已核对' },
+      { cancelId: byMoney.cancelId, ywTitle: '2 文具', cancelRq: '2026-03-10', cancelJe: 4, cancelBz: '已核对' },
       { ywTitle: '转作押金', cancelRq: '2026-03-01', cancelJe: 10, notdbMoneyJldw: '美元', cancelPics: '', cancelBz: '已核对' },
     ])
-    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 22.5 })
-    expect(await refused(otherwise, { ...other, ysyfyjId, cancelId: byMoney.cancelId, cancelJe: '29' })).toBe(
-      '400 核销金额不能大于预收预付的余额',
+    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 24.5 })
+    expect(await refused(otherwise, { ...other, ysyfyjId, cancelId: byMoney.cancelId, cancelJe: '5.01' })).toBe(
+      '400 核销金额不能大于所选记录可核销的5.00',
     )
   })
 })

@@ -5,7 +5,7 @@ import { changeWriteOff, findWriteOff, removeWriteOff, writeOffOtherwise, writeO
 import { needReferences } from '../../books/masterData/references'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { id, optionalId } from '../../http/fields'
+import { flag, id, optionalId } from '../../http/fields'
 import { writeOffFields } from '../debts/fields'
 import { ysyfyjId } from './fields'
 
@@ -39,9 +39,13 @@ export const writeOffs = [
         ywType: source,
         ywId: id('业务记录'),
         ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => writeOffBook.sourceOf(ywType).codeKind, 'ywId'),
+        isForce: flag(),
       },
     },
-    (member) => writeOffWith(member, member.body.ysyfyjId, member.body),
+    (member) => {
+      const { ysyfyjId, ywType, ywId, isForce } = member.body
+      return writeOffWith(member, ysyfyjId, { ywType, ywId }, isForce)
+    },
   ),
 
   post(

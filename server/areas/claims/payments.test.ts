@@ -92,10 +92,10 @@ describe('the payment of a claim', () => {
     await ok('/api/accountBalance/update', { ...spent, accountId: dollars, balanceId: lent, balanceJe: '20' })
     expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 143 })
     await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
-    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 140 })
+    expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 143 })
 
     // What the cashier has typed beside it stays.
-    await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '150' }) })
+    await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '153' }) })
     await ok(withoutEntry, byMoney(baoxiaoId, lent, '预借'))
     await ok(withoutEntry, byMoney(baoxiaoId, second))
     expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: first, cnYujieJe: 10 })
@@ -124,16 +124,36 @@ describe('the payment of a claim', () => {
     expect((await claim(one)).cnShifuJe).toBe(250)
   })
 
-  it('can share a transfer with other claims, but not what was borrowed', async () => {
-    const { ok, refused, book, claimToPay, claim, byMoney } = company
-    const [one, other] = [await claimToPay(), await claimToPay()]
-    const [transfer, lent] = [await book(), await book()]
+  it('takes of a transfer what is open, and leaves the rest to others', async () => {
+    const { ok, refused, book, spent, claimToPay, claim, entriesOfClaim, byMoney } = company
+    const feeOf = async (feeJe: string) => {
+      const [{ feeTypeDmId }] = Object.values(await ok<Record<string, { dmId: number }>>('/api/baoxiao/get-bx-fee-types')).map(
+        ({ dmId }) => ({ feeTypeDmId: dmId }),
+      )
+      return claimToPay({ feeList: JSON.stringify([{ feeTypeDmId, feeJe }]) })
+    }
+    const [one, other, third] = [await feeOf('100'), await feeOf('200'), await feeOf('50')]
+    const transfer = await book({ ...spent, balanceJe: '300' })
     await ok(byEntry, byMoney(one, transfer))
-    await ok(byEntry, byMoney(other, transfer))
-    await ok(byEntry, byMoney(one, lent, '预借'))
-    for (const choice of [byMoney(other, lent, '预借'), byMoney(other, lent), byMoney(await claimToPay(), transfer, '预借')])
-      expect(await refused(byEntry, choice)).toBe('400 该日记账已用于其他报销单，请先从中移出')
-    expect([(await claim(one)).cnYujieJe, (await claim(other)).cnYujieJe]).toEqual([100, null])
+    expect(await refused(byEntry, byMoney(one, transfer))).toBe('400 已关联当前记录')
+    const question = await refused(byEntry, byMoney(other, transfer))
+    expect(question).toContain('"entity":[{"cancelJe":100,"mainShouldIncPay":{"nodbIncPayTitle":"报销单"')
+    await ok(byEntry, { ...byMoney(other, transfer), isForce: 1 })
+    const [{ uses }] = (await entriesOfClaim(one)).balanceList
+    expect(uses.map(({ title, je }) => [title, je])).toEqual([
+      ['报销单', 100],
+      ['报销单', 200],
+    ])
+    expect(await refused('/api/accountBalance/update', { ...spent, balanceId: transfer, balanceJe: '299' })).toContain(
+      '金额不能低于已核销的部分',
+    )
+    await ok('/api/accountBalance/update', { ...spent, balanceId: transfer, balanceJe: '301' })
+
+    // Borrowed money covers no more of a claim than was claimed.
+    const lent = await book({ ...spent, balanceJe: '120' })
+    await ok(byEntry, byMoney(third, lent, '预借'))
+    expect((await claim(third)).cnYujieJe).toBe(50)
+    expect(await refused(byEntry, byMoney(third, await book(), '预借'))).toBe('400 没有可核销的金额')
   })
 
   it('takes what has settled something else only when told to', async () => {

@@ -58,13 +58,17 @@ describe('settling with a chosen entry', () => {
     expect([(await debt(yuan)).shouldYe, (await debt(foreign)).shouldYe]).toEqual([0, 49.93])
   })
 
-  it('keeps the entry until the settlement is removed, and follows its day but not its amount', async () => {
+  it('keeps the entry until the settlement is removed, and follows it', async () => {
     const { ok, refused, book, earned, owe, debt, choice, settlements } = company
     const [id, entry] = [await owe(), await book({ ...earned, balanceJe: '70' })]
     await ok(path('cancel-by-selected-yw'), choice(id, entry))
     await ok('/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: '10', balanceRq: '2026-04-02', balanceZy: '尾款' })
     const [{ cancelId, ...settlement }] = await settlements(id)
-    expect(settlement).toMatchObject({ cancelJe: 70, cancelRq: '2026-04-02', ywTitle: '1 尾款' })
+    expect(settlement).toMatchObject({ cancelJe: 10, cancelRq: '2026-04-02', ywTitle: '1 尾款' })
+    expect(await debt(id)).toMatchObject({ shouldYe: 90 })
+    // What the customer pays too much isn't his debt's.
+    await ok('/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: '130', balanceRq: '2026-04-02', balanceZy: '尾款' })
+    expect(await debt(id)).toMatchObject({ shouldYe: 0 })
 
     expect(await refused('/api/accountBalance/remove', { balanceId: entry })).toBe('400 该记录已被关联，请先取消关联。')
     await ok(path('cancel-remove'), { cancelId })

@@ -195,9 +195,6 @@ it('keeps an entry that belongs to a business record, and tells that record of c
   const application = { ywType: 'APPLY_M', ywId: 77 } as const
   await link(member, balanceId, application)
   await expect(link(member, balanceId, application)).rejects.toThrow(expect.objectContaining({ msg: '已关联当前记录' }))
-  await expect(link(member, balanceId, { ...application, ywId: 78 }, { alone: ['APPLY_M'] })).rejects.toThrow(
-    expect.objectContaining({ msg: '该记录已被关联，请先取消关联。' }),
-  )
   await ok('/api/accountBalance/update', { ...spent, balanceId, balanceJe: '80' })
   expect(told).toEqual([77])
   expect(await refused('/api/accountBalance/remove', { balanceId })).toBe('400 该记录已被关联，请先取消关联。')

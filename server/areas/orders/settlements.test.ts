@@ -40,11 +40,11 @@ it('settles orders with new entries and with those that are there, right as soon
   const refund = await book({ ...earned, balanceJe: '21.5' })
   const payment = await book({ ...spent, accountId: bank, balanceJe: '60' })
   expect([await link(refund), await link(payment), await link(payment)]).toEqual(['200 ', '200 ', '400 已关联当前记录'])
-  expect(await settled()).toEqual([110, 0])
+  expect(await settled()).toEqual([100, 0])
   await ok('/api/accountBalance/update', { ...spent, balanceId: payment, balanceJe: '10' })
   const rates = await ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')
   await ok('/api/money-rate/update', { dmMoneyRateId: rates.at(-1)!.dmMoneyRateId, lastMoneyRate: 8 })
-  expect(await settled()).toEqual([68.5, 31.5])
+  expect(await settled()).toEqual([60, 40])
   expect(await refusedTo('remove-stuff-order', { stuffOrderId })).toContain('请先反审核')
   await ok('/api/stuff/audit-stuff-order', { stuffOrderIds: [stuffOrderId], spStatus: 0 })
   const cases: [refused: Promise<string>, msg: string][] = [

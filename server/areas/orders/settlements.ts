@@ -1,6 +1,6 @@
 import { release, settle, settlementsOf, settleWith } from '../../books/orders/settlements'
 import { post } from '../../http/endpoint'
-import { amount, day, id, pictures, safeText, whole } from '../../http/fields'
+import { amount, day, flag, id, pictures, safeText, whole } from '../../http/fields'
 
 const stuffOrderId = id('订单')
 const balanceId = id('日记账记录')
@@ -24,8 +24,8 @@ export const settlements = [
       return settle(member, stuffOrderId, { ...entry, balancePics })
     },
   ),
-  post('/api/stuff/cancel-stuff-order-by-balance', { body: { stuffOrderId, balanceId } }, (member) =>
-    settleWith(member, member.body.stuffOrderId, member.body.balanceId),
+  post('/api/stuff/cancel-stuff-order-by-balance', { body: { stuffOrderId, balanceId, isForce: flag() } }, (member) =>
+    settleWith(member, member.body.stuffOrderId, member.body.balanceId, member.body.isForce),
   ),
   post('/api/stuff/remove-stuff-order-cancel', { body: { stuffOrderId, balanceId, idx: whole('序号', { fallback: 0 }) } }, (member) =>
     release(member, member.body.stuffOrderId, member.body.balanceId),

@@ -100,4 +100,6 @@ export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: nu
 /** After something was written off with advances or from them. */
 export const draw = takeFrom('核销金额不能大于预收预付的余额')
 
-follow('YSYFYJ', recount)
+const followEntry = takeFrom('这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分')
+
+follow('YSYFYJ', followEntry)

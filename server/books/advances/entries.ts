@@ -1,36 +1,22 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { ExternalBalance } from '@/api/journal'
 import { ysyfyj } from '../../db/advances'
-import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
+import { accountBalance } from '../../db/journal'
 import { account } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { asExternal, entriesLinkedTo } from '../journal/external'
 import { journalPage } from '../journal/query'
-import { entryScope, link, linkAll, unlink } from '../ledger'
+import { entryScope, holdToUse, link, linkAll, unlink } from '../ledger'
+import { isUsed } from '../ledger/uses'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
 import { recount, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
 
-/** An entry is part of one advance, or writes off one, or neither. */
-export const advanceLinks: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL']
-
-/** What keeps an entry out of an advance: money that has settled a receivable, payable or claim would settle twice. */
-const spent: readonly LinkedType[] = [...advanceLinks, 'SHOULDINCPAY', 'BAOXIAO']
-
-const isTaken = sql`exists (select 1 from ${balanceLink} where ${and(
-  eq(balanceLink.balanceId, accountBalance.balanceId),
-  inArray(balanceLink.ywType, [...spent]),
-)})`
-
-/** Whether the money of an entry is an advance, which is then what settles. */
-export const isAdvance = async ({ tx }: Member, balanceId: number) =>
-  (await tx.$count(balanceLink, and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, 'YSYFYJ')))) > 0
-
-/** Entries marked as advances that are none yet. */
-const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isTaken}`)
+/** Entries marked as advances that are none yet, and pay nothing. */
+const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isUsed}`)
 
 export async function countUnread(member: Member) {
   const { readable } = await entryScope.of(member)
@@ -90,10 +76,13 @@ export async function readEntries(member: Member, balanceIds: number[]) {
   await recount(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
 }
 
-export async function moveIn(member: Member, ysyfyjId: number, balanceId: number) {
+/** All that the entry comes to becomes part of the advance. */
+export async function moveIn(member: Member, ysyfyjId: number, balanceId: number, isForce: boolean) {
   const { initYsyfyj } = await holdAdvance(member, ysyfyjId)
   if (initYsyfyj) refuse('初始记录不能关联日记账')
-  await link(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId }, { alone: spent })
+  const record = { ywType: 'YSYFYJ', ywId: ysyfyjId } as const
+  await holdToUse(member, balanceId, record, isForce)
+  await link(member, balanceId, record)
   await recount(member, ysyfyjId)
 }
 

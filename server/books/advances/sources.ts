@@ -1,14 +1,16 @@
 import type { Decimal } from 'decimal.js'
+import { eq } from 'drizzle-orm'
 import type { WrittenOffBy } from '@/api/advances'
-import { ysyfyjCancel } from '../../db/advances'
-import { shouldIncPayCancel } from '../../db/debts'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { refuse } from '../../http/refusal'
-import { holdAssetToWriteOff } from '../assets/records'
-import { writeOffs, type Source } from '../writeOffs'
-import { entrySource, writtenOffWith } from '../writeOffs/entries'
-import { holdClaimToOffset, offsetsOf } from '../payments/claims'
+import { assetWorth, holdAssetToWriteOff } from '../assets/records'
+import { Exact } from '../ledger/currencies'
+import { holdClaimToOffset, mostToOffset, offsetsOf } from '../payments/openClaim'
 import { recountPayment } from '../payments/recount'
-import { advanceLinks } from './entries'
+import { writeOffs, type Source } from '../writeOffs'
+import { rateOf } from '../writeOffs/amounts'
+import { entrySource } from '../writeOffs/entries'
+import { recount } from './balance'
 
 /** Records that advances are written off with. */
 
@@ -19,16 +21,14 @@ export interface Picked {
   left: Decimal
 }
 
-const entries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', advanceLinks)
-
 const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
-  BALANCE: {
-    ...entries,
-    async hold(member, balanceId) {
-      const { ywTitle, cancelRq, inYuan } = await entries.hold(member, balanceId)
-      return { ywTitle, cancelRq, left: inYuan.minus(await writtenOffWith(member.tx, shouldIncPayCancel, balanceId)) }
+  BALANCE: entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
+    async open({ tx }, { ysyfyjId }) {
+      const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+      return new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId))
     },
-  },
+    recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
+  }),
   BAOXIAO: {
     codeKind: 'baoxiao',
     async hold(member, baoxiaoId) {
@@ -36,11 +36,12 @@ const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
       if ((await offsetsOf(member, baoxiaoId)).length) refuse('该记录已被关联，请先取消关联。')
       return claim
     },
+    most: mostToOffset,
     made: recountPayment.BAOXIAO,
     changed: recountPayment.BAOXIAO,
     removed: recountPayment.BAOXIAO,
   },
-  ASSETS: { codeKind: 'assets', hold: holdAssetToWriteOff },
+  ASSETS: { codeKind: 'assets', hold: holdAssetToWriteOff, most: assetWorth },
 }
 
 export const writeOffBook = writeOffs(ysyfyjCancel, sources)

@@ -47,9 +47,9 @@ interface Choice {
 }
 
 /** Writes off as much as the chosen record has left. */
-export async function writeOffWith(member: Member, ysyfyjId: number, choice: Choice) {
+export async function writeOffWith(member: Member, ysyfyjId: number, choice: Choice, isForce = false) {
   const advance = await holdAdvance(member, ysyfyjId)
-  await writeOff(member, advance, choice, await writeOffBook.sourceOf(choice.ywType).hold(member, choice.ywId))
+  await writeOff(member, advance, choice, await writeOffBook.sourceOf(choice.ywType).hold(member, choice.ywId, isForce))
 }
 
 /** The same from the side of a record that is held. */

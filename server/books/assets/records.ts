@@ -44,6 +44,8 @@ export async function holdAssetToWriteOff(member: Member, assetsId: number) {
   return { ...asWriteOff(asset), left: new Exact(asset.assetsJe) }
 }
 
+export const assetWorth = async (member: Member, assetsId: number) => new Exact((await assetScope.hold(member, assetsId)).assetsJe)
+
 const asWriteOff = ({ assetsCode, assetsName, assetsRq }: Pick<Asset, 'assetsCode' | 'assetsName' | 'assetsRq'>) => ({
   ywTitle: titled('固定资产', assetsCode, assetsName),
   cancelRq: assetsRq,

@@ -1,12 +1,12 @@
 import { and, asc, eq, inArray, or } from 'drizzle-orm'
-import type { Deductions, SettledBy, ShouldIncPayCancelRecord, UsedElsewhere } from '@/api/debts'
+import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debts'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { book, type Entry } from '../ledger'
-import { converted, Exact, total } from '../ledger/currencies'
+import { total } from '../ledger/currencies'
 import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy, deductions } from '../writeOffs/amounts'
@@ -25,14 +25,14 @@ export const settlementFields = {
 
 const settlements = (tx: Db) =>
   tx
-    .select({ ...settlementFields, parentId: shouldIncPay.parentId, shouldCode: shouldIncPay.shouldCode })
+    .select({ ...settlementFields, parentId: shouldIncPay.parentId })
     .from(settlement)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, settlement.shouldIncPayId))
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, settlement.dmMoneyRateId))
 
 type Found = Awaited<ReturnType<typeof settlements>>[number]
 
-const shown = ({ parentId: _, shouldCode: __, ...row }: Found): ShouldIncPayCancelRecord => row
+const shown = ({ parentId: _, ...row }: Found): ShouldIncPayCancelRecord => row
 
 /** What settles a debt, in the order of the days; of a merged one also what settles its children. */
 export async function settlementsOf(tx: Db, shouldIncPayId: number) {
@@ -76,40 +76,18 @@ interface Choice {
   isForce: boolean
 }
 
-const usesOf = ({ tx, company }: Member, { ywType, ywId }: Choice) =>
-  settlements(tx).where(and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)))
-
-/** `rate`: of the record's currency. */
-function refuseUsed({ isForce }: Choice, uses: Found[], rate: number) {
-  if (uses.length && !isForce) refuse(`(-1)${JSON.stringify(usedElsewhere(uses, rate))}`)
-}
-
-/** For whatever else uses the record: it has settled no debt, or the member was told of it and goes on. */
-export const needUnused = async (member: Member, choice: Choice, rate: number) => refuseUsed(choice, await usesOf(member, choice), rate)
-
 /** Settles as much of the debt as the chosen record has left. */
-export async function settleWith(member: Member, debt: Debt, choice: Choice) {
-  const { tx } = member
-  const { ywType, ywId } = choice
-  const { left, rate, ywTitle, cancelRq, rounding } = await sources[ywType].hold(member, ywId)
-  const uses = await usesOf(member, choice)
-  if (uses.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
-  refuseUsed(choice, uses, rate)
-
-  const used = total(uses.map(({ cancelJe, notdbMoneyRate }) => new Exact(cancelJe).times(notdbMoneyRate)))
+export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isForce }: Choice) {
+  const { tx, company } = member
+  const own = await settlements(tx).where(
+    and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
+  )
+  if (own.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
+  const { left, rounding, ...described } = await sources[ywType].hold(member, ywId, isForce)
   const { dmMoneyRateId } = debt
-  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left(used), rounding)
-  await settle(member, debt, { ywType, ywId, ywTitle, cancelRq, cancelJe, dmMoneyRateId })
+  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left, rounding)
+  await settle(member, debt, { ...described, ywType, ywId, cancelJe, dmMoneyRateId })
 }
-
-/** Amounts are in the currency of the chosen record, so that they can be added up. */
-const usedElsewhere = (uses: Found[], rate: number): UsedElsewhere => ({
-  message: '所选记录已用于核销',
-  entity: uses.map(({ cancelJe, notdbMoneyRate, shouldIncPay, shouldCode }) => ({
-    cancelJe: Number(converted(cancelJe, notdbMoneyRate, rate)),
-    mainShouldIncPay: { nodbIncPayTitle: shouldIncPay === 1 ? '应收' : '应付', shouldCode },
-  })),
-})
 
 type Money = Omit<Entry, 'balanceIncPay' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmDeptId' | 'employeeId'>
 
@@ -119,7 +97,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
-  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId)
+  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId, false)
   await settle(member, debt, { ywType: 'BALANCE', ywId, ywTitle, cancelRq, cancelJe: money.balanceJe, dmMoneyRateId })
 
   const added = deductions.filter((key) => Number(letOff[key] ?? 0))

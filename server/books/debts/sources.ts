@@ -1,14 +1,12 @@
 import type { Decimal } from 'decimal.js'
+import { eq } from 'drizzle-orm'
 import type { SettledBy } from '@/api/debts'
 import type { PagedResult } from '@/api/kit'
-import { ysyfyjCancel } from '../../db/advances'
-import { shouldIncPayCancel } from '../../db/debts'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
-import { refuse } from '../../http/refusal'
 import { today } from '../../time'
 import { asSettling, draw } from '../advances/balance'
-import { isAdvance } from '../advances/entries'
 import { matching as matchingAdvances, type AdvanceFilter } from '../advances/filter'
 import { advanceScope } from '../advances/held'
 import { advancePage } from '../advances/rows'
@@ -19,17 +17,17 @@ import { Exact } from '../ledger/currencies'
 import { outdateSettling } from '../reports/outdated'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
-import { entrySource, writtenOffWith } from '../writeOffs/entries'
+import { entrySource } from '../writeOffs/entries'
+import { recount } from './balance'
+import { needUnsettled } from './uses'
 
 /** Records that debts are settled with. */
 
 interface Picked {
   ywTitle: string
   cancelRq: string
-  /** Yuan for one unit of its currency. */
-  rate: number
-  /** What it can settle, given what it settles already: both in yuan. */
-  left(used: Decimal): Decimal
+  /** What it can settle, in yuan. */
+  left: Decimal
   rounding?: Decimal.Rounding
 }
 
@@ -38,23 +36,25 @@ interface DebtSource extends Source<Picked> {
   candidates(member: Member, asked: JournalFilter & AdvanceFilter & Page): Promise<PagedResult<unknown>>
 }
 
-const entries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY')
+const entries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
+  async open({ tx }, { shouldIncPayId }) {
+    const [debt] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+    return new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId))
+  },
+  recount: ({ tx }, { shouldIncPayId }) => recount(tx, shouldIncPayId),
+})
 
 export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   BALANCE: {
     ...entries,
-    async hold(member, balanceId) {
-      const { inYuan: whole, ...entry } = await entries.hold(member, balanceId)
-      if (await isAdvance(member, balanceId)) refuse('这笔款项已计入预收预付，请通过预收预付核销')
-      const inYuan = whole.minus(await writtenOffWith(member.tx, ysyfyjCancel, balanceId))
-      // Who goes on with a used-up entry means all of it.
-      return { ...entry, left: (used) => (used.lt(inYuan) ? inYuan.minus(used) : inYuan) }
-    },
-    async made(member, balanceId, cancelId) {
-      await entries.made?.(member, balanceId, cancelId)
+    async made(member, balanceId, ...settled) {
+      await entries.made?.(member, balanceId, ...settled)
       await outdateSettling(member, balanceId)
     },
-    changed: outdateSettling,
+    async changed(member, balanceId, ...settled) {
+      await entries.changed?.(member, balanceId, ...settled)
+      await outdateSettling(member, balanceId)
+    },
     async removed(member, balanceId, cancelId) {
       await entries.removed?.(member, balanceId, cancelId)
       await outdateSettling(member, balanceId)
@@ -66,12 +66,12 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   },
   YSYFYJ: {
     codeKind: 'ysyfyj',
-    async hold(member, ysyfyjId) {
+    async hold(member, ysyfyjId, isForce) {
       const advance = await advanceScope.hold(member, ysyfyjId)
-      const rate = await rateOf(member.tx, advance.dmMoneyRateId)
+      await needUnsettled(member, advance, isForce)
       // It never gives more than it has, so an odd cent stays with it.
-      const left = () => new Exact(advance.ysyfyjYe).times(rate)
-      return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), rate, left, rounding: Exact.ROUND_DOWN }
+      const left = new Exact(advance.ysyfyjYe).times(await rateOf(member.tx, advance.dmMoneyRateId))
+      return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), left, rounding: Exact.ROUND_DOWN }
     },
     made: draw,
     changed: draw,

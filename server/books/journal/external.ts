@@ -6,6 +6,7 @@ import type { Member } from '../../http/access'
 import { shownUserFields, userFieldMap } from '../config/userFields'
 import type { Linked } from '../ledger'
 import { total } from '../ledger/currencies'
+import { usesOf } from '../ledger/uses'
 import type { Owner } from '../records/owner'
 import { journalPage, type JournalRow } from './query'
 
@@ -19,14 +20,13 @@ const sumOf = (parts: { je: number }[]) => total(parts.map(({ je }) => je)).toNu
 
 /**
  * Entries as other areas list them: with the part of the projects asked for, the advance that they belong to,
- * and the names of chosen options.
+ * what they pay, and the names of chosen options.
  */
 export async function asExternal(member: Member, found: JournalRow[], projectIds: number[] = []): Promise<ExternalBalance[]> {
   const userFields = await userFieldMap(member, 'journal')
-  const advanceOf = await advances(
-    member.tx,
-    found.map(({ row }) => row.balanceId),
-  )
+  const balanceIds = found.map(({ row }) => row.balanceId)
+  const advanceOf = await advances(member.tx, balanceIds)
+  const uses = await usesOf(member.tx, balanceIds)
   return found.map((entry) => {
     const { row } = entry
     return {
@@ -37,6 +37,7 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
       balanceProjectJe: sumOf(partsOf(entry).filter(({ dmProjectId }) => projectIds.includes(dmProjectId))),
       ysyfyjId: advanceOf('YSYFYJ', row.balanceId),
       ysyfyjCancelId: advanceOf('YSYFYJ_CANCEL', row.balanceId),
+      uses: uses.filter(({ balanceId }) => balanceId === row.balanceId).map(({ title, code, je }) => ({ title, code, je })),
     }
   })
 }

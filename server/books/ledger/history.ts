@@ -1,7 +1,7 @@
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { stored, writeParts, type Entry } from './entry'
-import type { Linked } from './links'
+import type { Linked } from './uses'
 import { countIn } from './months'
 
 type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }

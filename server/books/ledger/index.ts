@@ -17,10 +17,12 @@ import { stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
+import { amountOf, fitUses } from './uses'
 
 export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
-export { follow, link, linkAll, passLinks, unlink, unlinkAll, type Linked } from './links'
+export { follow, link, linkAll, passLinks, unlink, unlinkAll } from './links'
+export { holdToUse, type Linked } from './uses'
 
 /**
  * The one place that changes money. Every area books through it, in the transaction of its own work:
@@ -92,6 +94,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
   if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
   await needParts(tx, companyId, [after])
+  const worth = await amountOf(tx, balanceId)
   const entry = stored(after, companyId)
   if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
 
@@ -103,7 +106,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
-  await tellLinked(member, balanceId)
+  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth))
 }
 
 export async function remove(member: Member, balanceId: number) {

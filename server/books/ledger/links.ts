@@ -1,14 +1,10 @@
+import type { Decimal } from 'decimal.js'
 import { and, eq, inArray } from 'drizzle-orm'
 import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entryScope } from './held'
-
-/** A business record that entries settle, pay or make up. */
-export interface Linked {
-  ywType: LinkedType
-  ywId: number
-}
+import { withTaken, type Linked } from './uses'
 
 const between = (balanceId: number, { ywType, ywId }: Linked) =>
   and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))
@@ -16,22 +12,22 @@ const between = (balanceId: number, { ywType, ywId }: Linked) =>
 interface Link extends Linked {
   balanceId: number
   purpose?: string
+  /** What it counts for the record, in yuan; left out where an entry has all its uses to itself, or none. */
+  je?: Decimal.Value
 }
 
-/** `alone`: an entry can belong to only one record of all these kinds. */
-export async function linkAll(member: Member, given: Link[], { alone = [] }: { alone?: readonly LinkedType[] } = {}) {
+/** Whoever calls has held the entries, and asked what they pay already. */
+export async function linkAll(member: Member, given: Link[]) {
   const balanceIds = given.map(({ balanceId }) => balanceId)
   await entryScope.holdAll(member, balanceIds)
   const links = await member.tx.select().from(balanceLink).where(inArray(balanceLink.balanceId, balanceIds))
   const isThere = ({ balanceId, ywType, ywId }: Link) =>
     links.some((link) => link.balanceId === balanceId && link.ywType === ywType && link.ywId === ywId)
   if (given.some(isThere)) refuse('已关联当前记录')
-  if (links.some(({ ywType }) => alone.includes(ywType))) refuse('该记录已被关联，请先取消关联。')
-  await member.tx.insert(balanceLink).values(given.map((link) => ({ ...link, createUserId: member.userId })))
+  await member.tx.insert(balanceLink).values((await withTaken(member.tx, given)).map((link) => ({ ...link, createUserId: member.userId })))
 }
 
-export const link = (member: Member, balanceId: number, record: Omit<Link, 'balanceId'>, rule?: { alone?: readonly LinkedType[] }) =>
-  linkAll(member, [{ ...record, balanceId }], rule)
+export const link = (member: Member, balanceId: number, record: Omit<Link, 'balanceId'>) => linkAll(member, [{ ...record, balanceId }])
 
 /** Whoever works on the record lets go of its entries, whoever has made them. Answers whether the entry was one of them. */
 export async function unlink({ tx, company }: Member, balanceId: number, record: Linked) {
@@ -66,14 +62,17 @@ export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], y
     .set({ ywId })
     .where(and(eq(balanceLink.ywType, ywType), inArray(balanceLink.ywId, ywIds)))
 
-type Follow = (member: Member, ywId: number) => Promise<unknown>
+/** `isResized`: it takes more or less of the entry than before. */
+type Follow = (member: Member, ywId: number, isResized: boolean) => Promise<unknown>
 const followers = new Map<LinkedType, Follow>()
 
 /** What an area keeps of its linked entries follows their changes: `follow('YSYFYJ', recount)`. */
 export const follow = (ywType: LinkedType, recount: Follow) => followers.set(ywType, recount)
 
-export async function tellLinked(member: Member, balanceId: number) {
-  if (followers.size === 0) return
+export async function tellLinked(member: Member, balanceId: number, resized: Linked[]) {
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
-  for (const { ywType, ywId } of links) await followers.get(ywType)?.(member, ywId)
+  for (const { ywType, ywId } of links) {
+    const isResized = resized.some((link) => link.ywType === ywType && link.ywId === ywId)
+    await followers.get(ywType)?.(member, ywId, isResized)
+  }
 }

@@ -1,30 +1,26 @@
+import type { Decimal } from 'decimal.js'
 import { and, eq, sql } from 'drizzle-orm'
 import type { StuffOrderCancel } from '@/api/orders'
 import { accountBalance, balanceLink } from '../../db/journal'
-import { account, yuanId } from '../../db/masterData'
+import { yuanId } from '../../db/masterData'
 import { stuffOrder } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entriesLinkedTo } from '../journal/external'
-import { book, link, unlink, type Entry, type Linked } from '../ledger'
+import { book, holdToUse, link, unlink, type Entry, type Linked } from '../ledger'
+import { Exact } from '../ledger/currencies'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
-import { sumIn } from '../writeOffs/amounts'
 import { orderScope } from './held'
 
-/** Orders are settled by entries of the journal, whatever their currency: money for what came in, income for what went out. */
+/** Orders are settled by entries of the journal: money for what came in, income for what went out. */
 
 const asLinked = (stuffOrderId: number): Linked => ({ ywType: 'STUFF_ORDER', ywId: stuffOrderId })
 
-/** In a query of orders: what has settled them, in yuan. Money that came back counts the other way. It is asked each time, so that it is right when an entry or a rate has changed. */
-export const settled = sumIn(sql`1`, {
-  amount: sql`- ${stuffOrder.symbol} * ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
-  dmMoneyRateId: account.dmMoneyRateId,
-  from: sql`from ${balanceLink}
-    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
-    where ${and(eq(balanceLink.ywType, 'STUFF_ORDER'), eq(balanceLink.ywId, stuffOrder.stuffOrderId))}`,
-})
+/** In a query of orders: what has settled them, in yuan. Money that came back counts the other way. */
+export const settled = sql`coalesce((select sum(- ${stuffOrder.symbol} * ${accountBalance.balanceIncPay} * ${balanceLink.je})
+  from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+  where ${and(eq(balanceLink.ywType, 'STUFF_ORDER'), eq(balanceLink.ywId, stuffOrder.stuffOrderId))}), 0)`
 
 async function holdAudited(member: Member, stuffOrderId: number) {
   await takeTurn(member)
@@ -43,11 +39,24 @@ const linksOf = async ({ tx }: Member, { ywType, ywId }: Linked) =>
     .sort((a, b) => a.idx - b.idx)
 
 /** Each entry gets the next number of the order and keeps it. */
-export async function settleWith(member: Member, stuffOrderId: number, balanceId: number) {
-  await holdAudited(member, stuffOrderId)
+async function settleBy(member: Member, stuffOrderId: number, balanceId: number, je: Decimal.Value) {
   const record = asLinked(stuffOrderId)
   const last = (await linksOf(member, record)).at(-1)?.idx ?? 0
-  await link(member, balanceId, { ...record, purpose: String(last + 1) })
+  await link(member, balanceId, { ...record, purpose: String(last + 1), je })
+}
+
+/** With as much of an entry as is open. What came back counts as a whole. */
+export async function settleWith(member: Member, stuffOrderId: number, balanceId: number, isForce: boolean) {
+  const order = await holdAudited(member, stuffOrderId)
+  const { entry, left } = await holdToUse(member, balanceId, asLinked(stuffOrderId), isForce)
+  if (entry.balanceIncPay === order.symbol) return settleBy(member, stuffOrderId, balanceId, left)
+  const [{ open }] = await member.tx
+    .select({ open: sql<string>`${stuffOrder.je} - ${settled}` })
+    .from(stuffOrder)
+    .where(eq(stuffOrder.stuffOrderId, stuffOrderId))
+  const je = Exact.min(left, open)
+  if (je.lte(0)) refuse('没有可核销的金额')
+  await settleBy(member, stuffOrderId, balanceId, je)
 }
 
 /** With a new entry, whose amount is in yuan. */
@@ -62,7 +71,8 @@ export async function settle(
     symbol === 1
       ? ({ balanceIncPay: -1, dmBalanceKmId: fixedSubjects.purchase } as const)
       : ({ balanceIncPay: 1, dmBalanceKmId: fixedSubjects.sales } as const)
-  await settleWith(member, stuffOrderId, await book(member, { ...entry, ...named, ...toward }, { dmMoneyRateId: yuanId }))
+  const balanceId = await book(member, { ...entry, ...named, ...toward }, { dmMoneyRateId: yuanId })
+  await settleBy(member, stuffOrderId, balanceId, entry.balanceJe)
 }
 
 /** The entry itself stays. */

@@ -1,23 +1,13 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
-import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { ysyfyj } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import { yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
-import { holdWithCashier } from '../approvals/cashier'
-import { Exact } from '../ledger/currencies'
 import { needReferences } from '../masterData/references'
-import { titled } from '../writeOffs'
 import { bookPayment } from './entries'
-
-const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
-
-async function holdClaimToPay(member: Member, baoxiaoId: number) {
-  await holdWithCashier(member, ofClaim(baoxiaoId))
-  const [claim] = await member.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
-  return claim
-}
+import { holdClaimToPay, ofClaim } from './openClaim'
 
 /** Whether the claimant has borrowed money that is still open. */
 export async function hasOpenAdvance({ tx, company }: Member, employeeId: number) {
@@ -80,23 +70,3 @@ export async function bookClaimPayment(member: Member, baoxiaoId: number, { pict
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
   await bookPayment(member, ofClaim(baoxiaoId), { ...entry, ...named, balanceRq, balanceJe, balancePics }, yuanId)
 }
-
-/** The claim as advances are written off with it: for what they and borrowed money don't cover yet. */
-export async function holdClaimToOffset(member: Member, baoxiaoId: number) {
-  const { baoxiaoCode, baoxiaoSm, baoxiaoRq, baoxiaoJe, linkedYujieJe } = await holdClaimToPay(member, baoxiaoId)
-  return { ywTitle: titled('费用报销', baoxiaoCode, baoxiaoSm), cancelRq: baoxiaoRq, left: new Exact(baoxiaoJe).minus(linkedYujieJe) }
-}
-
-/** Its write-offs with one advance, or with any. */
-export const offsetsOf = ({ tx, company }: Member, baoxiaoId: number, ysyfyjId?: number) =>
-  tx
-    .select()
-    .from(ysyfyjCancel)
-    .where(
-      and(
-        eq(ysyfyjCancel.companyId, company.companyId),
-        eq(ysyfyjCancel.ywType, 'BAOXIAO'),
-        eq(ysyfyjCancel.ywId, baoxiaoId),
-        ysyfyjId ? eq(ysyfyjCancel.ysyfyjId, ysyfyjId) : undefined,
-      ),
-    )

@@ -1,12 +1,12 @@
-import { and, eq, ne } from 'drizzle-orm'
-import { balanceLink, type LinkedType } from '../../db/journal'
+import { and, eq } from 'drizzle-orm'
+import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import type { Submitted } from '../approvals/kinds'
-import { needUnused } from '../debts/settlements'
-import { book, link, unlink, type Entry } from '../ledger'
-import { holdEntry } from '../writeOffs/entries'
+import { book, holdToUse, link, unlink, type Entry } from '../ledger'
+import { Exact } from '../ledger/currencies'
+import { openOfClaim } from './openClaim'
 import { recountPayment } from './recount'
 
 /** Money that the cashier pays, or that the claimant had borrowed before, as the journal has it. */
@@ -17,26 +17,17 @@ interface Choice {
   balanceId: number
   /** What the entry is to a claim. */
   purpose?: string
-  /** Although it has settled receivables or payables. */
+  /** Although it is used for something else. */
   isForce: boolean
 }
 
-/** An advance pays a claim by its balance, so its entry doesn't. Money applied for may well be an advance. */
-const alone: Record<Submitted['ywType'], LinkedType[]> = { BAOXIAO: ['YSYFYJ'], APPLY_M: [] }
-
-/** A transfer may pay several claims, but what was borrowed covers one. */
-async function needUnlent({ tx }: Member, { ywId }: Submitted, balanceId: number, purpose: string) {
-  const others = and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, 'BAOXIAO'), ne(balanceLink.ywId, ywId))
-  const lent = purpose === '预借' ? undefined : eq(balanceLink.purpose, '预借')
-  if (await tx.$count(balanceLink, and(others, lent))) refuse('该日记账已用于其他报销单，请先从中移出')
-}
-
+/** A claim takes what is open of it. Money that came back counts the other way, as a whole; an application takes all that was paid. */
 export async function payWith(member: Member, record: Submitted, { balanceId, purpose = paidOut, isForce }: Choice) {
   await holdWithCashier(member, record)
-  const { rate } = await holdEntry(member, balanceId)
-  if (record.ywType === 'BAOXIAO') await needUnlent(member, record, balanceId, purpose)
-  await link(member, balanceId, { ...record, purpose }, { alone: alone[record.ywType] })
-  await needUnused(member, { ywType: 'BALANCE', ywId: balanceId, isForce }, rate)
+  const { entry, left } = await holdToUse(member, balanceId, record, isForce)
+  const open = record.ywType === 'BAOXIAO' && entry.balanceIncPay === -1 ? await openOfClaim(member, record.ywId, purpose) : left
+  if (open.lte(0) && left.gt(0)) refuse('没有可核销的金额')
+  await link(member, balanceId, { ...record, purpose, ...(record.ywType === 'BAOXIAO' && { je: Exact.min(left, open) }) })
   await recountPayment[record.ywType](member, record.ywId)
 }
 
@@ -47,10 +38,10 @@ export async function letGo(member: Member, record: Submitted, balanceId: number
   await recountPayment[record.ywType](member, record.ywId)
 }
 
-/** Books an expense that pays the record, which the caller holds. Its amount is in the given currency. */
+/** Books an expense that pays the record, which the caller holds. Its amount is in the given currency: yuan for a claim. */
 export async function bookPayment(member: Member, record: Submitted, entry: Omit<Entry, 'balanceIncPay'>, dmMoneyRateId: number) {
   const balanceId = await book(member, { ...entry, balanceIncPay: -1 }, { dmMoneyRateId })
-  await link(member, balanceId, { ...record, purpose: paidOut })
+  await link(member, balanceId, { ...record, purpose: paidOut, ...(record.ywType === 'BAOXIAO' && { je: entry.balanceJe }) })
   await recountPayment[record.ywType](member, record.ywId)
 }
 

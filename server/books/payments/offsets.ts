@@ -9,9 +9,9 @@ import { advanceScope } from '../advances/held'
 import { advancePage } from '../advances/rows'
 import { writeOffBook } from '../advances/sources'
 import { writeOff } from '../advances/writeOffs'
-import { needUnused } from '../debts/settlements'
-import { rateOf, sumIn } from '../writeOffs/amounts'
-import { holdClaimToOffset, offsetsOf } from './claims'
+import { needUnsettled } from '../debts/uses'
+import { sumIn } from '../writeOffs/amounts'
+import { holdClaimToOffset, offsetsOf } from './openClaim'
 
 /** Advances that are set off against a claim. */
 
@@ -19,7 +19,7 @@ export async function offsetAdvance(member: Member, baoxiaoId: number, ysyfyjId:
   const claim = await holdClaimToOffset(member, baoxiaoId)
   const advance = await advanceScope.hold(member, ysyfyjId)
   if ((await offsetsOf(member, baoxiaoId, ysyfyjId)).length) refuse('已关联当前记录')
-  await needUnused(member, { ywType: 'YSYFYJ', ywId: ysyfyjId, isForce }, await rateOf(member.tx, advance.dmMoneyRateId))
+  await needUnsettled(member, advance, isForce)
   await writeOff(member, advance, { ywType: 'BAOXIAO', ywId: baoxiaoId }, claim)
 }
 

@@ -26,17 +26,14 @@ const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => 
 const inYuan = (amount: SQL | PgColumn, dmMoneyRateId: PgColumn, from: SQL) => sumIn(sql`1`, { amount, dmMoneyRateId, from })
 
 const spentOnClaim = (purpose: string) =>
-  inYuan(
-    sql`-${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
-    account.dmMoneyRateId,
-    linkedEntries('BAOXIAO', baoxiao.baoxiaoId, purpose),
-  )
+  sql`coalesce((select sum(-${accountBalance.balanceIncPay} * ${balanceLink.je}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, purpose)}), 0)`
 
-const lent = sql`(${spentOnClaim('预借')} + ${inYuan(
+/** More may have been given back than was lent: that is no part of the claim. */
+const lent = sql`greatest(${spentOnClaim('预借')} + ${inYuan(
   ysyfyjCancel.cancelJe,
   ysyfyjCancel.dmMoneyRateId,
   sql`from ${ysyfyjCancel} where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}`,
-)})`
+)}, 0)`
 
 /**
  * What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. `changed`: the entries are

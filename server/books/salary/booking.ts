@@ -5,7 +5,8 @@ import { salaryDetail } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { journalPage } from '../journal/query'
-import { bookAll, linkAll, unlinkAll, type Entry } from '../ledger'
+import { bookAll, holdToUse, linkAll, unlinkAll, type Entry } from '../ledger'
+import { Exact } from '../ledger/currencies'
 import { takeTurn } from '../records/turn'
 import { needPassed, sheetScope, type Sheet } from './held'
 import { rowsNamed, rowsOfSheets, type Row } from './rows'
@@ -29,7 +30,10 @@ function needUnbooked(rows: Row[]) {
 const linkRows = (member: Member, rows: Row[], entryOf: (index: number) => number) =>
   linkAll(
     member,
-    rows.map(({ salaryDetailId }, index) => ({ balanceId: entryOf(index), ywType: 'SALARY', ywId: salaryDetailId })),
+    rows.map(({ salaryDetailId, sfgzJe }, index) => ({
+      ...{ balanceId: entryOf(index), ywType: 'SALARY', ywId: salaryDetailId },
+      je: Exact.max(sfgzJe, 0),
+    })),
   )
 
 const summaryOf = ({ salaryYyyyMm, salaryMc }: Sheet, { employeeName }: Row) => `工资: ${employeeName} ${salaryYyyyMm}, ${salaryMc}`
@@ -59,11 +63,13 @@ export async function bookTogether(
 }
 
 /** With an entry that is there. Asked again, it finds its work done. */
-export async function linkEntry(member: Member, salaryMainId: number, rowIds: number[], balanceId: number) {
+export async function linkEntry(member: Member, salaryMainId: number, rowIds: number[], balanceId: number, isForce: boolean) {
   const { rows } = await holdToBook(member, salaryMainId, rowIds)
   const others = rows.filter((row) => row.balanceId !== balanceId)
   needUnbooked(others)
-  if (others.length) await linkRows(member, others, () => balanceId)
+  if (others.length === 0) return
+  await holdToUse(member, balanceId, { ywType: 'SALARY' }, isForce)
+  await linkRows(member, others, () => balanceId)
 }
 
 /** The entry stays in the journal. */

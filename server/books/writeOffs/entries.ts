@@ -1,56 +1,77 @@
+import type { Decimal } from 'decimal.js'
 import { and, eq } from 'drizzle-orm'
-import { accountBalance, type LinkedType } from '../../db/journal'
-import { account, moneyRate } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
-import { entryScope, follow, link, unlink } from '../ledger'
-import { Exact, total } from '../ledger/currencies'
+import { follow, holdToUse, link, unlink } from '../ledger'
+import { Exact } from '../ledger/currencies'
+import { mostOf, resize } from '../ledger/uses'
 import { titled, type Source, type WriteOffTable } from '.'
+import { rateOf } from './amounts'
 
 /** Entries of the journal, with which debts and advances alike are written off. */
 
-const describe = ({ balanceCode, balanceZy, balanceRq }: typeof accountBalance.$inferSelect) => ({
+export const describe = ({ balanceCode, balanceZy, balanceRq }: typeof accountBalance.$inferSelect) => ({
   ywTitle: titled('日记账', balanceCode, balanceZy),
   cancelRq: balanceRq,
 })
 
-/** The entry with its worth in yuan. Until the work is done nothing else is written off with it. */
-export async function holdEntry(member: Member, balanceId: number) {
-  const entry = await entryScope.hold(member, balanceId)
-  const [{ rate }] = await member.tx
-    .select({ rate: moneyRate.lastMoneyRate })
-    .from(account)
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
-    .where(eq(account.accountId, entry.accountId))
-  return { ...describe(entry), rate, inYuan: new Exact(entry.balanceJe).times(rate) }
+interface Held {
+  ywTitle: string
+  cancelRq: string
+  /** What it can write off, in yuan. */
+  left: Decimal
 }
 
-/** What an entry has written off in a table, in yuan. */
-export async function writtenOffWith(tx: Db, table: WriteOffTable, balanceId: number) {
-  const found = await tx
-    .select({ je: table.cancelJe, rate: moneyRate.lastMoneyRate })
-    .from(table)
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, table.dmMoneyRateId))
-    .where(and(eq(table.ywType, 'BALANCE'), eq(table.ywId, balanceId)))
-  return total(found.map(({ je, rate }) => new Exact(je).times(rate)))
+/** What is written off in a table. */
+interface WrittenOff<Row> {
+  /** What is open of it, in yuan. */
+  open(member: Member, row: Row): Promise<Decimal>
+  recount(member: Member, row: Row): Promise<unknown>
 }
-
-type Entry = Awaited<ReturnType<typeof holdEntry>>
 
 /**
- * While the write-off is there, so is the entry. Nobody types its day and title, so they are those that the entry has now;
- * its amount is its own. `alone`: the kinds of records of which an entry belongs to one only.
+ * While the write-off is there, so is the entry. Nobody types its day and title, so they are those that the entry has now. When
+ * the entry comes to something else, so does what it writes off, as far as that is open.
  */
-export function entrySource(table: WriteOffTable, ywType: LinkedType, alone?: readonly LinkedType[]): Source<Entry> {
-  follow(ywType, async ({ tx, company }, cancelId) => {
+export function entrySource<Table extends WriteOffTable>(
+  given: Table,
+  ywType: 'SHOULDINCPAY' | 'YSYFYJ_CANCEL',
+  owner: WrittenOff<Table['$inferSelect']>,
+): Source<Held> {
+  // All that is done here is the same for both.
+  const table = given as WriteOffTable
+  follow(ywType, async (member, cancelId, isResized) => {
+    const { tx, company } = member
     const own = and(eq(table.cancelId, cancelId), eq(table.companyId, company.companyId))
-    const [found] = await tx.select().from(accountBalance).innerJoin(table, eq(table.ywId, accountBalance.balanceId)).where(own)
-    if (found) await tx.update(table).set(describe(found.account_balance)).where(own)
+    const [found] = await tx
+      .select({ entry: accountBalance, row: table, je: balanceLink.je })
+      .from(table)
+      .innerJoin(balanceLink, and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, table.cancelId)))
+      .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
+      .where(own)
+    if (!found) return
+    const row = found.row as Table['$inferSelect']
+    await tx.update(table).set(describe(found.entry)).where(own)
+    if (!isResized) return
+    const rate = await rateOf(tx, row.dmMoneyRateId)
+    const open = Exact.max(await owner.open(member, row), 0).plus(new Exact(row.cancelJe).times(rate))
+    const inYuan = Exact.min(found.je!, open)
+    await tx
+      .update(table)
+      .set({ cancelJe: inYuan.div(rate).toFixed(2) })
+      .where(own)
+    await resize(tx, row.ywId, { ywType, ywId: cancelId }, inYuan)
+    await owner.recount(member, row)
   })
   return {
     codeKind: 'balance',
-    hold: holdEntry,
-    made: (member, balanceId, cancelId) => link(member, balanceId, { ywType, ywId: cancelId }, { alone }),
+    async hold(member, balanceId, isForce) {
+      const { entry, left } = await holdToUse(member, balanceId, { ywType }, isForce)
+      return { ...describe(entry), left }
+    },
+    most: (member, balanceId, cancelId) => mostOf(member.tx, balanceId, { ywType, ywId: cancelId }),
+    made: (member, balanceId, cancelId, je) => link(member, balanceId, { ywType, ywId: cancelId, je }),
+    changed: (member, balanceId, cancelId, je) => resize(member.tx, balanceId, { ywType, ywId: cancelId }, je),
     removed: (member, balanceId, cancelId) => unlink(member, balanceId, { ywType, ywId: cancelId }),
   }
 }

@@ -1,3 +1,4 @@
+import type { Decimal } from 'decimal.js'
 import { eq, sql } from 'drizzle-orm'
 import type { ysyfyjCancel } from '../../db/advances'
 import { shownTime } from '../../db/columns'
@@ -6,6 +7,8 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
+import { Exact } from '../ledger/currencies'
+import { rateOf } from './amounts'
 
 /** Receivables and payables are written off, and so are advances: what holds for both. */
 
@@ -14,11 +17,13 @@ export type WriteOffTable = typeof shouldIncPayCancel | typeof ysyfyjCancel
 /** A kind of record that something is written off with. */
 export interface Source<Held> {
   codeKind: CodeKind
-  /** The record, if the member may see it. Until the work is done nothing else is written off with it. */
-  hold(member: Member, ywId: number): Promise<Held>
-  /** What the record keeps of its write-offs: told of each when it has been made, changed or removed. */
-  made?(member: Member, ywId: number, cancelId: number): Promise<unknown>
-  changed?(member: Member, ywId: number): Promise<unknown>
+  /** The record, if the member may see it. Until the work is done nothing else is written off with it. `isForce`: although it is used. */
+  hold(member: Member, ywId: number, isForce: boolean): Promise<Held>
+  /** What a write-off with it could come to at most, in yuan. */
+  most?(member: Member, ywId: number, cancelId: number): Promise<Decimal>
+  /** What the record keeps of its write-offs: told of each when it has been made, changed or removed, and what it comes to in yuan. */
+  made?(member: Member, ywId: number, cancelId: number, inYuan: Decimal): Promise<unknown>
+  changed?(member: Member, ywId: number, cancelId: number, inYuan: Decimal): Promise<unknown>
   removed?(member: Member, ywId: number, cancelId: number): Promise<unknown>
 }
 
@@ -48,6 +53,8 @@ type Row = typeof ysyfyjCancel.$inferInsert
 /** What the forms say of one. */
 export type WriteOffFields = Pick<Row, 'ywTitle' | 'cancelRq' | 'cancelJe' | 'dmMoneyRateId' | 'cancelBz' | 'cancelPics'>
 
+type Amount = Pick<Row, 'dmMoneyRateId'> & { cancelJe: Decimal.Value }
+
 interface Named<Kind> {
   ywType: Kind
   ywId: number
@@ -70,6 +77,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
   // All that is done here is the same for both.
   const table = given as typeof ysyfyjCancel
   const sourceOf = (ywType: Kind) => (sources as Partial<Record<Kind, Source<Held>>>)[ywType]
+  const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) => new Exact(cancelJe).times(await rateOf(tx, dmMoneyRateId))
 
   return {
     sourceOf: (ywType: Kind) => sourceOf(ywType) ?? refuse('该类记录暂时不能用于核销'),
@@ -82,21 +90,27 @@ export function writeOffs<Table extends WriteOffTable, Held>(
         .insert(table)
         .values(row as unknown as Row)
         .returning({ cancelId: table.cancelId })
-      await sourceOf(ywType)?.made?.(member, ywId, cancelId)
+      await sourceOf(ywType)?.made?.(member, ywId, cancelId, await inYuan(member, fields))
     },
 
-    /** Another record has its own day and title. */
+    /** Another record has its own day and title, and gives no more than it has. */
     async change(
       member: Member,
-      { cancelId, ywType, ywId }: Named<Kind> & { cancelId: number },
+      { cancelId, ywType, ywId, ...before }: Named<Kind> & Amount & { cancelId: number },
       { ywTitle, cancelRq, ...fields }: WriteOffFields,
     ) {
       needTitle(ywType, { ywTitle })
+      const source = sourceOf(ywType)
+      const isChanged = !new Exact(fields.cancelJe).eq(before.cancelJe) || fields.dmMoneyRateId !== before.dmMoneyRateId
+      if (isChanged && source?.most) {
+        const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
+        if (most.lt(fields.cancelJe)) refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}`)
+      }
       await member.tx
         .update(table)
         .set({ ...fields, ...(ywType === 'OTHER' && { ywTitle, cancelRq }), lastupdateUserId: member.userId, lastupdateTime: new Date() })
         .where(eq(table.cancelId, cancelId))
-      await sourceOf(ywType)?.changed?.(member, ywId)
+      if (isChanged) await source?.changed?.(member, ywId, cancelId, await inYuan(member, fields))
     },
 
     /** The record that it was made with stays, and can write off others. */

@@ -40,7 +40,7 @@ interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'lo
   /** Where the advance of a linked row is shown, and what is asked before that. */
   linkedTo: 'YsyfyjCancel' | 'YsyfyjEdit'
   question?: string
-  link: (advance: Advance, row: Row) => Promise<unknown>
+  link: (advance: Advance, row: Row, isForce: 0 | 1) => Promise<unknown>
 }
 
 /** What of other areas can be linked to an advance. */
@@ -80,7 +80,7 @@ const screen = <Row extends Linkable>(source: () => Source<Row>) =>
       conditions,
       taken: ({ ysyfyjId, ysyfyjCancelId }) => Boolean(ysyfyjId || ysyfyjCancelId) && '查看关联的预收预付',
       follow,
-      pick: (row) => link(advance, row),
+      pick: (row, isForce) => link(advance, row, isForce),
       done: '移入成功',
       picked: store.outdate,
     }
@@ -111,13 +111,18 @@ export const YsyfyjAddDetail = screen(() => {
     usual: (balanceIncPay) => ({ balanceIncPay: String(balanceIncPay), ysyfBj: '1' }),
     linkedTo: 'YsyfyjEdit',
     question: '确定要前往查看关联的预收预付吗？',
-    link: ({ checkcode: ysyfyjCheckCode, ...advance }, { balanceId, checkcode: balanceCheckCode }) =>
-      addBalanceToYsyfyj({ ...advance, ysyfyjCheckCode, balanceId, balanceCheckCode }),
+    link: ({ checkcode: ysyfyjCheckCode, ...advance }, { balanceId, checkcode: balanceCheckCode }, isForce) =>
+      addBalanceToYsyfyj({ ...advance, ysyfyjCheckCode, balanceId, balanceCheckCode, isForce }),
   }
 })
 
-const writeOff = (ywType: Exclude<WrittenOffBy, 'OTHER'>, { checkcode, ...advance }: Advance, ywId: number, ywIdCheckCode: string) =>
-  cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode })
+const writeOff = (
+  ywType: Exclude<WrittenOffBy, 'OTHER'>,
+  { checkcode, ...advance }: Advance,
+  ywId: number,
+  ywIdCheckCode: string,
+  isForce: 0 | 1 = 0,
+) => cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode, isForce })
 
 /** Money that was given back: it went the other way. */
 export const YsyfyjAddCancelByBalance = screen(() => ({
@@ -126,7 +131,7 @@ export const YsyfyjAddCancelByBalance = screen(() => ({
   usual: (balanceIncPay) => ({ balanceIncPay: String(-balanceIncPay), ysyfBj: '' }),
   linkedTo: 'YsyfyjCancel',
   question: '确定要跳转查看关联记录吗？',
-  link: (advance, { balanceId, checkcode }) => writeOff('BALANCE', advance, balanceId, checkcode),
+  link: (advance, { balanceId, checkcode }, isForce) => writeOff('BALANCE', advance, balanceId, checkcode, isForce),
 }))
 
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')

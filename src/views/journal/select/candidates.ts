@@ -5,6 +5,7 @@ import type { ListLook } from '@/components/lists/listConfig'
 import { externalRow, type ExternalRow } from '@/store/journal/rows'
 import { pagedList } from '@/store/kit/pagedList'
 import { useCompanyStore } from '@/store/masterData/company'
+import { numberFormat } from '@/utils/formatUtil'
 import { colourOf, isIncome, sumOf } from '../list/cardLines'
 import { detailLines, type EntryDetail } from '../list/detailLines'
 
@@ -25,7 +26,7 @@ export interface CandidateQuery {
   ysyfBj?: string
 }
 
-export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId'>
+export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId' | 'uses'>
 
 /** An entry as its sheet shows it, without its projects and lines. */
 export const candidateOf = (row: ExternalRow): JournalCandidate => ({ ...row, projects: [], list_abdetail: [], userFields: [] })
@@ -95,12 +96,15 @@ const sheet = [
   'changed',
 ] as const
 
+const usedFor = ({ uses }: JournalCandidate) => uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}`).join('，')
+
 export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
   titleField: 'balanceRq',
   fieldsConfig: [
     { label: sumLabel, value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
     { label: '交易账户', value: 'accountName' },
     { label: '收支科目', value: 'balanceKmNameOnlyShow' },
+    { label: '已用于', value: usedFor, show: ({ uses }) => uses.length > 0 },
   ],
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,

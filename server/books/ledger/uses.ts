@@ -1,0 +1,232 @@
+import type { Decimal } from 'decimal.js'
+import { and, eq, isNotNull, sql, type SQL } from 'drizzle-orm'
+import type { UsedElsewhere } from '@/api/debts'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { baoxiao } from '../../db/claims'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
+import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
+import { account, moneyRate } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
+import { stuffOrder } from '../../db/orders'
+import { salaryDetail, salaryMain } from '../../db/salary'
+import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { converted, Exact, total } from './currencies'
+import { entryScope } from './held'
+
+/** What an entry pays, and what is left of it: whoever uses one asks here. */
+
+/** A business record that entries settle, pay or make up. */
+export interface Linked {
+  ywType: LinkedType
+  ywId: number
+}
+
+const linkOf = (balanceId: number, { ywType, ywId }: Linked) =>
+  and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))
+
+const advance = sql`case ${ysyfyj.balanceIncPay} when 1 then '预收' else '预付' end as title, ${ysyfyj.ysyfyjCode} as code`
+
+/**
+ * What each kind of record is called where somebody is asked about it. An application is none of an entry's uses: what the money
+ * was applied for is paid by the same entry.
+ */
+const takers: Record<LinkedType, SQL | undefined> = {
+  SHOULDINCPAY: sql`select case ${shouldIncPay.shouldIncPay} when 1 then '应收' else '应付' end as title, ${shouldIncPay.shouldCode} as code
+    from ${shouldIncPayCancel} join ${shouldIncPay} on ${eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId)}
+    where ${eq(shouldIncPayCancel.cancelId, balanceLink.ywId)}`,
+  YSYFYJ: sql`select ${advance} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, balanceLink.ywId)}`,
+  YSYFYJ_CANCEL: sql`select ${advance} from ${ysyfyjCancel} join ${ysyfyj} on ${eq(ysyfyj.ysyfyjId, ysyfyjCancel.ysyfyjId)}
+    where ${eq(ysyfyjCancel.cancelId, balanceLink.ywId)}`,
+  BAOXIAO: sql`select '报销单', ${baoxiao.baoxiaoCode} from ${baoxiao} where ${eq(baoxiao.baoxiaoId, balanceLink.ywId)}`,
+  APPLY_M: undefined,
+  STUFF_ORDER: sql`select case ${stuffOrder.type} when 'GH' then '购货订单' when 'XH' then '销货订单' else '退货订单' end, ${stuffOrder.code}
+    from ${stuffOrder} where ${eq(stuffOrder.stuffOrderId, balanceLink.ywId)}`,
+  SALARY: sql`select '工资表', ${salaryMain.salaryYyyyMm} || ' ' || ${salaryMain.salaryMc}
+    from ${salaryDetail} join ${salaryMain} on ${eq(salaryMain.salaryMainId, salaryDetail.salaryMainId)}
+    where ${eq(salaryDetail.salaryDetailId, balanceLink.ywId)}`,
+}
+
+const named = sql.join(
+  Object.entries(takers).flatMap(([ywType, record]) =>
+    record ? [sql`${record} and ${eq(balanceLink.ywType, ywType as LinkedType)}`] : [],
+  ),
+  sql` union all `,
+)
+
+/** An advance takes all of its entries, whatever they are corrected to; of others it is known how much. */
+const taken = sql`coalesce(${balanceLink.taken}, ${accountBalance.balanceJe})`
+
+export type Use = {
+  balanceId: number
+  ywType: LinkedType
+  title: string
+  code: string
+  /** In the currency of the entry. */
+  je: number
+}
+
+/** A record that has several links to an entry, as a pay list has, is one use of it. */
+export const usesOf = async (tx: Db, balanceIds: number[]) =>
+  balanceIds.length
+    ? rows<Use>(
+        tx,
+        sql`select ${balanceLink.balanceId} as "balanceId", ${balanceLink.ywType} as "ywType", title, code, sum(${taken})::float8 as je
+          from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+          cross join lateral (${named}) as named
+          where ${balanceLink.balanceId} in ${balanceIds}
+          group by 1, 2, 3, 4 order by min(${balanceLink.createTime}), title, code`,
+      )
+    : []
+
+/** In a query of entries: whether one pays anything. */
+export const isUsed = sql`exists (select 1 from ${balanceLink}
+  where ${balanceLink.balanceId} = ${accountBalance.balanceId} and ${balanceLink.ywType} <> 'APPLY_M')`
+
+/** What an advance settles itself, so that its entries don't. Other records can't be settled with one. */
+const byAdvances: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL', 'SHOULDINCPAY', 'BAOXIAO']
+
+const exclude = (one: LinkedType, other: LinkedType) =>
+  (one === 'YSYFYJ' && byAdvances.includes(other)) || (one === 'YSYFYJ_CANCEL' && one === other)
+
+/** A new use. `ywId`: that of the record, if it is known. */
+type Wanted = Pick<Linked, 'ywType'> & Partial<Linked>
+
+/** Refuses an entry that can't be used so at all, and one that is used unless the user was told of it and goes on. */
+async function needFree({ tx }: Member, balanceId: number, { ywType, ywId }: Wanted, isForce: boolean) {
+  if (ywId && (await tx.$count(balanceLink, linkOf(balanceId, { ywType, ywId })))) refuse('已关联当前记录')
+  const uses = await usesOf(tx, [balanceId])
+  if (uses.some((use) => exclude(ywType, use.ywType) || exclude(use.ywType, ywType)))
+    refuse(['SHOULDINCPAY', 'BAOXIAO'].includes(ywType) ? '这笔款项已计入预收预付，请通过预收预付核销' : '该记录已被关联，请先取消关联。')
+  if (uses.length && !isForce) refuseUsed(uses)
+}
+
+/** A refusal that the user may overrule: it tells what a picked record is used for, in that record's currency. */
+export function refuseUsed(uses: Pick<Use, 'je' | 'title' | 'code'>[]): never {
+  const entity = uses.map(({ je, title, code }) => ({ cancelJe: je, mainShouldIncPay: { nodbIncPayTitle: title, shouldCode: code } }))
+  return refuse(`(-1)${JSON.stringify({ message: '所选记录已用于核销', entity } satisfies UsedElsewhere)}`)
+}
+
+type Worth = {
+  balanceId: number
+  /** In its currency, as is what its uses take. */
+  je: string
+  used: string
+  /** Yuan for one unit. */
+  rate: number
+}
+
+const worths = (tx: Db, balanceIds: number[]) =>
+  rows<Worth>(
+    tx,
+    sql`select ${accountBalance.balanceId} as "balanceId", ${accountBalance.balanceJe} as je, ${moneyRate.lastMoneyRate} as rate,
+        coalesce((select sum(${taken}) from ${balanceLink}
+          where ${balanceLink.balanceId} = ${accountBalance.balanceId} and ${balanceLink.ywType} <> 'APPLY_M'), 0)::text as used
+      from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+      join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId)}
+      where ${accountBalance.balanceId} in ${balanceIds}`,
+  )
+
+/** What one more use can take. Who goes on with a used-up entry means all of it. */
+function free({ je, used }: Pick<Worth, 'je' | 'used'>) {
+  const left = new Exact(je).minus(used)
+  return left.gt(0) ? left : new Exact(je)
+}
+
+/** The entry with what one more use can take, in yuan. Until the work is done nobody else uses it. */
+export async function holdToUse(member: Member, balanceId: number, wanted: Wanted, isForce: boolean) {
+  const entry = await entryScope.hold(member, balanceId)
+  await needFree(member, balanceId, wanted, isForce)
+  const [worth] = await worths(member.tx, [balanceId])
+  return { entry, left: free(worth).times(worth.rate) }
+}
+
+interface Taking {
+  balanceId: number
+  ywType: LinkedType
+  /** What it counts for its record, in yuan. */
+  je?: Decimal.Value
+}
+
+/** Adds to links what they take of their entries. */
+export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
+  const entries = new Map(
+    (await worths(tx, [...new Set(links.map(({ balanceId }) => balanceId))])).map((worth) => [worth.balanceId, worth]),
+  )
+  return links.map((link) => {
+    if (link.je === undefined) return { ...link, je: null, taken: null }
+    const entry = entries.get(link.balanceId)!
+    const part = Exact.min(converted(link.je, 1, entry.rate), free(entry)).toFixed(2)
+    entry.used = total([entry.used, part]).toFixed(2)
+    return { ...link, je: new Exact(link.je).toFixed(2), taken: part }
+  })
+}
+
+/** What a use could come to at most, in yuan: what it takes, and what is left of the entry. */
+export async function mostOf(tx: Db, balanceId: number, record: Linked) {
+  const [own] = await tx.select().from(balanceLink).where(linkOf(balanceId, record))
+  const [{ je, used, rate }] = await worths(tx, [balanceId])
+  return free({ je, used: new Exact(used).minus(own.taken ?? 0).toFixed(2) }).times(rate)
+}
+
+/** A use comes to another amount, in yuan. */
+export async function resize(tx: Db, balanceId: number, record: Linked, je: Decimal.Value) {
+  const [{ rate }] = await worths(tx, [balanceId])
+  const most = await mostOf(tx, balanceId, record)
+  const change = { je: new Exact(je).toFixed(2), taken: converted(Exact.min(je, most), 1, rate) }
+  await tx.update(balanceLink).set(change).where(linkOf(balanceId, record))
+}
+
+/**
+ * Before an account gets another currency, in which its entries then keep their figures: what they pay of claims, orders and pay
+ * follows, while debts and advances keep what was written off.
+ */
+export async function revalueUses(tx: Db, accountId: number, dmMoneyRateId: number) {
+  await tx.execute(sql`
+    update balance_link set
+      je = case when yw_type in ('SHOULDINCPAY', 'YSYFYJ_CANCEL') then je else round(taken * rate, 2) end,
+      taken = case when yw_type in ('SHOULDINCPAY', 'YSYFYJ_CANCEL') then least(round(je / rate, 2), entry.balance_je) else taken end
+    from account_balance as entry, account, (select last_money_rate as rate from money_rate where dm_money_rate_id = ${dmMoneyRateId}) as currency
+    where entry.balance_id = balance_link.balance_id and entry.account_id = account.account_id and account.account_id = ${accountId}
+      and account.dm_money_rate_id <> ${dmMoneyRateId} and taken is not null`)
+}
+
+type Amount = Pick<Worth, 'je' | 'rate'>
+
+export const amountOf = async (tx: Db, balanceId: number): Promise<Amount> => (await worths(tx, [balanceId]))[0]
+
+/**
+ * After an entry was corrected: its only use follows if it took all of it, and otherwise shrinks to what there is; what several
+ * share is left to them. Answers the links that come to something else now.
+ */
+export async function fitUses(tx: Db, balanceId: number, before: Amount) {
+  const after = await amountOf(tx, balanceId)
+  if (new Exact(before.je).eq(after.je) && before.rate === after.rate) return []
+  const links = await tx
+    .select()
+    .from(balanceLink)
+    .where(and(eq(balanceLink.balanceId, balanceId), isNotNull(balanceLink.taken)))
+  const parts = links.map((link) => ({ ...link, part: new Exact(converted(link.taken!, before.rate, after.rate)) }))
+  const sum = total(parts.map(({ part }) => part))
+  const uses = await usesOf(tx, [balanceId])
+  if (uses.length > 1) {
+    const isLess = new Exact(after.je).times(after.rate).lt(new Exact(before.je).times(before.rate))
+    if (isLess && sum.gt(after.je))
+      refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
+    return []
+  }
+  const wasAll = links.length === 1 && new Exact(links[0].taken!).gte(before.je)
+  let left = new Exact(after.je)
+  const resized: Linked[] = []
+  for (const { ywType, ywId, part } of parts) {
+    const now = wasAll ? left : Exact.min(part, left)
+    left = left.minus(now)
+    if (!wasAll && now.eq(part)) continue
+    await tx
+      .update(balanceLink)
+      .set({ taken: now.toFixed(2), je: converted(now, after.rate, 1) })
+      .where(linkOf(balanceId, { ywType, ywId }))
+    resized.push({ ywType, ywId })
+  }
+  return resized
+}

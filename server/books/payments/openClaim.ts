@@ -1,0 +1,58 @@
+import { and, eq } from 'drizzle-orm'
+import { ysyfyjCancel } from '../../db/advances'
+import { baoxiao } from '../../db/claims'
+import type { Member } from '../../http/access'
+import { holdWithCashier } from '../approvals/cashier'
+import { Exact } from '../ledger/currencies'
+import { titled } from '../writeOffs'
+import { rateOf } from '../writeOffs/amounts'
+
+/** What the cashier has still to pay of a claim. */
+
+export const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
+
+export async function holdClaimToPay(member: Member, baoxiaoId: number) {
+  await holdWithCashier(member, ofClaim(baoxiaoId))
+  const [claim] = await member.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  return claim
+}
+
+type Claim = typeof baoxiao.$inferSelect
+
+/** What of a claim is covered neither by borrowed money nor by what was paid, in yuan. */
+const uncovered = ({ baoxiaoJe, linkedYujieJe, cnShifuUserid, cnShifuJe, linkedShifuJe }: Claim) =>
+  new Exact(baoxiaoJe).minus(linkedYujieJe).minus((cnShifuUserid && cnShifuJe) || linkedShifuJe)
+
+/** How much of it an entry can pay, or borrowed money cover. */
+export async function openOfClaim(member: Member, baoxiaoId: number, purpose: string) {
+  const claim = await holdClaimToPay(member, baoxiaoId)
+  // An entry is what a payment that was saved consists of.
+  return purpose === '预借' ? uncovered(claim) : uncovered({ ...claim, cnShifuUserid: null })
+}
+
+/** The claim as advances are written off with it. */
+export async function holdClaimToOffset(member: Member, baoxiaoId: number) {
+  const claim = await holdClaimToPay(member, baoxiaoId)
+  return { ywTitle: titled('费用报销', claim.baoxiaoCode, claim.baoxiaoSm), cancelRq: claim.baoxiaoRq, left: uncovered(claim) }
+}
+
+/** What such a write-off can come to at most. */
+export async function mostToOffset({ tx }: Member, baoxiaoId: number, cancelId: number) {
+  const [claim] = await tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  const [own] = await tx.select().from(ysyfyjCancel).where(eq(ysyfyjCancel.cancelId, cancelId))
+  return uncovered(claim).plus(new Exact(own.cancelJe).times(await rateOf(tx, own.dmMoneyRateId)))
+}
+
+/** Its write-offs with one advance, or with any. */
+export const offsetsOf = ({ tx, company }: Member, baoxiaoId: number, ysyfyjId?: number) =>
+  tx
+    .select()
+    .from(ysyfyjCancel)
+    .where(
+      and(
+        eq(ysyfyjCancel.companyId, company.companyId),
+        eq(ysyfyjCancel.ywType, 'BAOXIAO'),
+        eq(ysyfyjCancel.ywId, baoxiaoId),
+        ysyfyjId ? eq(ysyfyjCancel.ysyfyjId, ysyfyjId) : undefined,
+      ),
+    )
