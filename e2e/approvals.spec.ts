@@ -141,6 +141,9 @@ test('a chain is changed, kept as a template and chosen again; its claim is take
   await page.getByLabel('更换审批人').click()
   await page.getByRole('option', { name: '周景行' }).click()
   await expect(chain(page)).toContainText('周景行')
+  const last = page.getByRole('checkbox', { name: '标记为最后一步' })
+  await last.click()
+  await confirm(page)
   await page.getByRole('button', { name: '存为模板' }).click()
   await confirm(page)
   await expect(dialog(page)).toContainText('请输入标题')
@@ -155,6 +158,7 @@ test('a chain is changed, kept as a template and chosen again; its claim is take
   await expect(sheet(page)).toContainText('（1）周景行')
   await sheet(page).getByRole('button', { name: '选取' }).click()
   await expect(page.getByText('选取成功')).toBeVisible()
+  await expect(last).toBeChecked()
   await handOn(page)
 
   await open(page, filer, baoxiaoId)

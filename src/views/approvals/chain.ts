@@ -35,18 +35,22 @@ export function useChain(approved: Approved) {
   const router = useRouter()
   const leave = () => goBack(router)
 
-  /** Ticks that aren't sent yet, by step: they go with the next hand-over. */
+  /** Ticks that aren't sent yet, by step: they go with the next hand-over, and with a template. */
   const ticks = reactive(new Map<number, boolean>())
   const isLast = ({ stepId, isAutoFinishSp }: ApprovalStep) => ticks.get(stepId) ?? isAutoFinishSp === '1'
+
+  async function sendTick() {
+    const { record, stepList } = approval.value!
+    const flag = isLast(stepList.at(-1)!) ? 1 : 0
+    await markFinishbaoxiaoSp({ companyId, shenpiId: record.shenpiId, shenpiIdCheckCode: record.checkcode, flag })
+  }
 
   const steps: Record<Step, () => Promise<boolean>> = {
     submit: () =>
       run({
         ask: '确实要报送审批吗？',
         async work() {
-          const { record, stepList } = approval.value!
-          const flag = isLast(stepList.at(-1)!) ? 1 : 0
-          await markFinishbaoxiaoSp({ companyId, shenpiId: record.shenpiId, shenpiIdCheckCode: record.checkcode, flag })
+          await sendTick()
           await submitShenpiStep({ ...named.approval(), spStatus: 'yes' })
         },
         done: '提交审批成功',
@@ -74,6 +78,7 @@ export function useChain(approved: Approved) {
   return {
     working,
     isLast,
+    sendTick,
     ...steps,
 
     async mark(step: ApprovalStep) {

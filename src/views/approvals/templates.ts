@@ -4,10 +4,10 @@ import { useForm } from '@/components/forms/useForm'
 import type { NamedTemplate } from '@/store/approvals'
 import { useAction } from '@/store/kit/action'
 import type { Approved } from './approved'
-import { useNamed } from './chain'
+import { useNamed, type useChain } from './chain'
 
 /** Chains of approvers that are kept under a name: looked through, chosen, or made of the chain that there is. */
-export function useTemplates(approved: Approved) {
+export function useTemplates(approved: Approved, { sendTick }: ReturnType<typeof useChain>) {
   const { companyId, store, record, reload, choosingTitle, closesEmptied } = approved
   const { run } = useAction()
   const named = useNamed(approved)
@@ -24,6 +24,7 @@ export function useTemplates(approved: Approved) {
     blank: () => ({ title: '' }),
     async save({ title }) {
       try {
+        await sendTick()
         return await saveShenpiTplList({ companyId, shenpiId: record.value!.shenpiId!, title, tplId })
       } catch (error) {
         naming.value = false
