@@ -269,7 +269,9 @@ export const {
   getSalarySendSmsStatus: post<[companyId: number], SalarySmsStatus[]>('/api/salary/sms-send-status-read', (companyId) => ({ companyId })),
 
   getSalaryStatList: post<Asked & { groupByDept?: string }, SalaryStat[]>('/api/salary/stat-list'),
-  getSalaryStatDetail: post<Asked & { queryType?: string }, SalaryDetail[]>('/api/salary/stat-detail'),
+  getSalaryStatDetail: post<Asked & Partial<Record<'queryType' | 'withoutDept' | 'withoutName', string>>, SalaryDetail[]>(
+    '/api/salary/stat-detail',
+  ),
 
   querySalaryRelatedBalance: post<OneSheet & { balanceIds: string }, AccountBalance[]>('/api/salary/balance-list'),
   /** An entry for each row. */

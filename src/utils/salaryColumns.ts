@@ -6,3 +6,6 @@ export const columnsOf = (template: ColumnTexts = {}): SalaryColumn[] =>
 
 /** Flags come as numbers and as texts. */
 export const isSet = (flag: SalaryColumn['y']) => Number(flag) === 1
+
+/** Whether a row has nothing in it. In a column of texts a 0 says something. */
+export const isBlank = ({ n }: SalaryColumn, value: number | string = '') => value === '' || (isSet(n) && Number(value) === 0)

@@ -113,3 +113,12 @@ export function withFormulas<Row extends Values>(columns: readonly SalaryColumn[
   }
   return result
 }
+
+const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text))
+
+/** What a new row begins with: the numbers that the template proposes, and what follows from them. */
+export function firstValues(columns: readonly SalaryColumn[]): ColumnValues {
+  const proposed = columns.map(({ colname, n, def }) => [colname, Number(n) === 1 && isNumber(def) ? def : ''])
+  const values = Object.fromEntries(proposed) as ColumnValues
+  return Object.values(values).some(Boolean) ? withFormulas(columns, values) : values
+}

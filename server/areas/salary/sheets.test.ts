@@ -141,4 +141,5 @@ it('adds up what everybody got in some months', async () => {
     )
   expect(await details({ ...months, queryType: 'equals' })).toEqual(['2026-03 张三', '2026-02 张三'])
   expect(await details({ beginYyyyMm: '2026-03', endYyyyMm: '2026-03' })).toEqual(['2026-03 张三', '2026-03 张三丰'])
+  expect(await details({ beginYyyyMm: '2026-03', employeeName: '', withoutDept: 1 })).toEqual(['2026-03 张三丰'])
 })

@@ -113,3 +113,13 @@ it('pays by the columns that the template names now, but for locked sheets', asy
   ])
   expect(await refusedTo('remove', { salaryMainId: locked })).toBe('400 工资表已锁定，请先解锁再修改。')
 })
+
+it('pays by a changed formula from the next sheet on', async () => {
+  const { template, tplId, ok, sheetOf, sheets, pay } = company
+  const salaryMainId = await sheetOf([pay('张三', '5010')])
+  const less = (columns: SalaryColumn[]) => columns.map((each) => (each.colname === 'c06' ? { ...each, f: 'c03-c04-c05-100' } : each))
+  await ok('/api/salary/template-update', form(template, less))
+  await ok('/api/salary/recalculate-gzt-balance-sl', { salaryMainId })
+  for (const copyLast of ['2', '3']) await ok('/api/salary/create', { tplId, copyLast, yyyyMM: `2026-0${copyLast}`, name: '工资', bzu: '' })
+  expect((await sheets()).map(({ sfgzJe }) => sfgzJe)).toEqual([4910, 5010, 4910])
+})

@@ -1,7 +1,7 @@
 import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
 import { isSet } from '@/utils/salaryColumns'
-import { withFormulas } from '@/utils/salaryFormula'
+import { firstValues, withFormulas } from '@/utils/salaryFormula'
 import { balanceLink } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { salaryDetail, salaryDetailPrevious, salaryMain } from '../../db/salary'
@@ -97,17 +97,19 @@ function valuesFor({ columns }: WithColumns, sent: ColumnValues, before: ColumnV
   return values
 }
 
-/** What a row begins with that nobody has filled in. */
-export function firstValues(columns: SalaryColumn[]): ColumnValues {
-  const defaults = columns.map(({ colname, n, def }) => [colname, isSet(n) && def && amount.test(def) ? def : ''])
-  const values = Object.fromEntries(defaults) as ColumnValues
-  if (!Object.values(values).some(Boolean)) return values
-  const computed = withFormulas(columns, values)
-  // Nobody is paid what a division by nothing gives.
-  return Object.fromEntries(
-    columns.map(({ colname, n }) => [colname, isSet(n) && !amount.test(computed[colname]!) ? '' : computed[colname]]),
+/** Nobody is paid what a division by nothing gives: there stays what stood before. */
+const withoutUnfit = (columns: SalaryColumn[], computed: ColumnValues, before: ColumnValues = {}): ColumnValues =>
+  Object.fromEntries(
+    columns.map(({ colname, n }) => [colname, (isSet(n) && !amount.test(computed[colname] ?? '') ? before : computed)[colname] ?? '']),
   )
-}
+
+/** What a row begins with that nobody has filled in. */
+export const begun = (columns: SalaryColumn[]) =>
+  withoutUnfit(columns, firstValues(columns.map((column) => (amount.test(column.def) ? column : { ...column, def: '' }))))
+
+/** The row as the formulas of today have it. */
+export const workedOut = (columns: SalaryColumn[], before: ColumnValues) =>
+  withoutUnfit(columns, withFormulas(columns, { ...noValues, ...before }), before)
 
 /** Rows go to the end, or to a place from which the others have moved away. */
 export async function insertRows(member: Member, sheet: Sheet, template: WithColumns, given: RowGiven[], first?: number) {
@@ -191,7 +193,7 @@ export async function insertRowAbove(member: Member, salaryMainId: number, rowId
     .set({ orderby: sql`${salaryDetail.orderby} + 1` })
     .where(and(eq(salaryDetail.salaryMainId, salaryMainId), gte(salaryDetail.orderby, orderby)))
   const template = await templateOf(member, sheet.tplId)
-  const empty = { deptName: '', employeeName: '', smsMobile: '', columns: firstValues(template.columns) }
+  const empty = { deptName: '', employeeName: '', smsMobile: '', columns: begun(template.columns) }
   await insertRows(member, sheet, template, [empty], orderby)
   await noteChange(member, [sheet])
 }

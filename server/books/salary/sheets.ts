@@ -10,7 +10,7 @@ import { timeText } from '../../time'
 import { unlinkAll } from '../ledger'
 import { holdForChange, noteChange, sheetScope, type Sheet } from './held'
 import { matchingRows, type RowsAsked } from './filter'
-import { firstValues, insertRows, rowShower, rowsOfSheets } from './rows'
+import { begun, insertRows, rowShower, rowsOfSheets, workedOut } from './rows'
 import { keepTemplate, shownTemplate, type WithColumns } from './templates'
 
 /** Counted whenever a sheet is read, so that nothing can go out of step with its rows. */
@@ -124,7 +124,7 @@ async function copiedRows(tx: Db, companyId: number, template: WithColumns, copy
   const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
   return found.map(({ deptName, employeeName, smsMobile, columns }) => ({
     ...{ deptName, employeeName, smsMobile },
-    columns: withValues ? columns : firstValues(template.columns),
+    columns: withValues ? workedOut(template.columns, columns) : begun(template.columns),
   }))
 }
 

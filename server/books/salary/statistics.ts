@@ -13,6 +13,9 @@ interface StatAsked {
   tplId: number
   deptName: string
   employeeName: string
+  /** Only rows that have none. */
+  withoutDept?: boolean
+  withoutName?: boolean
 }
 
 /** Any of the words between commas. A name may have commas in it. */
@@ -30,6 +33,8 @@ const matching = ({ company }: Member, asked: StatAsked, isExact = false): SQL =
     asked.tplId ? eq(salaryMain.tplId, asked.tplId) : undefined,
     withWords(salaryDetail.deptName, asked.deptName, isExact),
     withWords(salaryDetail.employeeName, asked.employeeName, isExact),
+    asked.withoutDept ? eq(salaryDetail.deptName, '') : undefined,
+    asked.withoutName ? eq(salaryDetail.employeeName, '') : undefined,
   )!
 
 export const groupings = ['group_by_dept_employee', 'group_by_employee', 'group_by_dept'] as const

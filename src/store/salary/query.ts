@@ -18,6 +18,7 @@ export type RowsAsked = ReturnType<typeof defaultRowQuery>
 const months = () => ({ beginYyyyMm: '', endYyyyMm: '', tplId: '' as Id, deptName: '', employeeName: '' })
 
 export const defaultStatQuery = () => ({ ...months(), groupByDept: 'group_by_dept_employee' })
-export const defaultStatDetailQuery = () => ({ ...months(), queryType: '' })
+/** `withoutDept`, `withoutName`: "1" for rows that have none. */
+export const defaultStatDetailQuery = () => ({ ...months(), queryType: '', withoutDept: '', withoutName: '' })
 export type StatAsked = ReturnType<typeof defaultStatQuery>
 export type StatDetailAsked = ReturnType<typeof defaultStatDetailQuery>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { SalaryDetail, SalarySheet } from '@/api/salary'
-import { columnTotals, replaceRow, sheetOf } from './sheet'
+import type { SalaryColumn, SalaryDetail, SalarySheet } from '@/api/salary'
+import { columnTotals, replaceRow, sheetOf, shownColumns, type SheetRow } from './sheet'
 
 const column = (colname: string, n: 0 | 1 | '1') => JSON.stringify({ colname, t: colname, n, y: 1 })
 const row = (salaryDetailId: number, employeeName: string, c01: string, salaryMainId = 7) =>
@@ -38,4 +38,15 @@ test('a row that was changed takes its place, and the totals follow', () => {
   expect(columnTotals(shown)).toEqual({ c01: 0.3 })
   expect(shown.rows[1]).toMatchObject({ employeeName: '李思', number: 2, isChecked: true })
   expect([...shown.byEmployee.keys()]).toEqual(['张三', '李思'])
+})
+
+test('a column that is neither in use nor visible is shown for what rows have in it', () => {
+  const columns = [
+    { colname: 'c01', y: 0, v: 1 },
+    { colname: 'c02', y: '0', v: 0 },
+    { colname: 'c03', y: 0, v: 0, n: 1 },
+  ] as SalaryColumn[]
+  const shown = (...rows: Partial<SalaryDetail>[]) => shownColumns({ columns, rows: rows as SheetRow[] }).map(({ colname }) => colname)
+  expect(shown({ c01: '', c02: '', c03: '0.00' })).toEqual(['c01'])
+  expect(shown({ c03: '' }, { c02: '0', c03: '5' })).toEqual(['c01', 'c02', 'c03'])
 })

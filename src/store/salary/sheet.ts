@@ -1,7 +1,7 @@
 import { toRaw } from 'vue'
 import type { SalaryDetail, SalarySheet } from '@/api/salary'
 import { decimalAdd } from '@/utils/commonUtil'
-import { columnsOf, isSet } from '@/utils/salaryColumns'
+import { columnsOf, isBlank, isSet } from '@/utils/salaryColumns'
 
 /**
  * A row with what stood in it before its last change, under the fields that differ, and the number by which it is known: its
@@ -51,6 +51,10 @@ export function sheetOf({ salaryMain, salaryTemplate, salaryDetailList }: Salary
 }
 
 export type Sheet = ReturnType<typeof sheetOf>
+
+/** Of what is neither in use nor visible only the columns in which a row has something. */
+export const shownColumns = ({ columns, rows }: Pick<Sheet, 'columns' | 'rows'>) =>
+  columns.filter((column) => isSet(column.y) || isSet(column.v) || rows.some((row) => !isBlank(column, row[column.colname])))
 
 /** A changed row takes its place. */
 export function replaceRow({ rows, byEmployee }: Sheet, row: SalaryDetail) {

@@ -1,9 +1,9 @@
 import type { ColumnCode, ColumnValues, SalaryColumn } from '@/api/salary'
 import type { FormCards, FormRow } from '@/components/forms/formTable'
 import { mobileRule, noteRule, required, titleRule } from '@/components/records/fieldRules'
-import type { SheetRow } from '@/store/salary/sheet'
+import { shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
 import { isSet } from '@/utils/salaryColumns'
-import { withFormulas } from '@/utils/salaryFormula'
+import { firstValues, withFormulas } from '@/utils/salaryFormula'
 import { validateUtil } from '@/utils/validateUtil'
 
 export type RowModel = ColumnValues & Record<'deptName' | 'employeeName' | 'smsMobile', string>
@@ -30,9 +30,9 @@ const texts = {
 } as const
 
 /** What is typed into a column of numbers works out the formulas at once. */
-export function rowCards(kind: keyof typeof texts, columns: readonly SalaryColumn[], model: RowModel): FormCards<RowModel> {
+export function rowCards(kind: keyof typeof texts, sheet: Sheet, model: RowModel): FormCards<RowModel> {
   const { number, ...rules } = texts[kind]
-  const compute = () => Object.assign(model, withFormulas(columns, model))
+  const compute = () => Object.assign(model, withFormulas(sheet.columns, model))
 
   const columnRow = (column: SalaryColumn): FormRow<RowModel> => {
     const { colname, t, f, n, r } = column
@@ -50,19 +50,15 @@ export function rowCards(kind: keyof typeof texts, columns: readonly SalaryColum
     [
       { name: 'deptName', label: '部门名称', placeholder: '请输入部门名称', rules: rules.deptName },
       { name: 'employeeName', label: '姓名', placeholder: '请输入姓名', rules: rules.employeeName },
-      ...columns.map(columnRow),
+      ...shownColumns(sheet).map(columnRow),
       { name: 'smsMobile', label: '手机号', placeholder: '请输入手机号', rules: rules.smsMobile },
     ],
   ]
 }
 
-const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text))
-
 /** A new row begins as the one it is copied from, or with what the template proposes. */
 export const columnsToBegin = (columns: readonly SalaryColumn[], copied?: SheetRow): ColumnValues =>
-  Object.fromEntries(
-    columns.map(({ colname, n, def }) => [colname, copied ? (copied[colname] ?? '') : isSet(n) && isNumber(def) ? def : '']),
-  )
+  copied ? Object.fromEntries(columns.map(({ colname }) => [colname, copied[colname] ?? ''])) : firstValues(columns)
 
 const isColumn = (key: string): key is ColumnCode => /^c\d\d$/.test(key)
 

@@ -2,7 +2,7 @@ import { showDialog } from 'vant'
 import { h } from 'vue'
 import type { SalaryColumn } from '@/api/salary'
 import type { ItemField, ListLook } from '@/components/lists/listConfig'
-import { same, type Sheet, type SheetRow } from '@/store/salary/sheet'
+import { same, shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
 import { isSet } from '@/utils/salaryColumns'
 import type { Mode } from './modes'
 
@@ -35,7 +35,7 @@ export const classIn = (sheet: Sheet, column: SalaryColumn, row: SheetRow) =>
 export const netColumn = ({ columns, salaryTemplate }: Sheet) => columns.find(({ colname }) => colname === salaryTemplate.sfgzColname)
 
 export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown): ListLook<SheetRow, SheetRow> {
-  const { compared, columns, rows } = sheet
+  const { compared, rows } = sheet
   const net = netColumn(sheet)
   const isOwn = ({ salaryMainId }: SheetRow) => salaryMainId === sheet.salaryMain.salaryMainId
 
@@ -63,7 +63,9 @@ export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown):
     listColon: '',
     fieldsConfig: [
       { label: '部门', value: 'deptName' },
-      ...columns.filter((column) => column !== net).map(fieldOf),
+      ...shownColumns(sheet)
+        .filter((column) => column !== net)
+        .map(fieldOf),
       { label: '收工资条手机', value: 'smsMobile' },
       mode.showsSent && { label: '发工资条时间', value: 'smsTime' },
       mode.showsConfirmed && {

@@ -45,7 +45,9 @@ test('a new row begins with the numbers that the template proposes, or as a copy
     { colname: 'c01', n: 1, def: '300' },
     { colname: 'c02', n: 1, def: '按月' },
     { colname: 'c03', n: 0, def: '全勤' },
+    { colname: 'c04', n: 1, def: '', f: 'c01-c02' },
   ] as SalaryColumn[]
-  expect(columnsToBegin(columns)).toEqual({ c01: '300', c02: '', c03: '' })
-  expect(columnsToBegin(columns, { c01: '5', c03: '病假' } as SheetRow)).toEqual({ c01: '5', c02: '', c03: '病假' })
+  expect(columnsToBegin(columns)).toEqual({ c01: '300', c02: '', c03: '', c04: '300.00' })
+  expect(columnsToBegin(columns, { c01: '5', c03: '病假' } as SheetRow)).toEqual({ c01: '5', c02: '', c03: '病假', c04: '' })
+  expect(columnsToBegin(columns.slice(1))).toEqual({ c02: '', c03: '', c04: '' })
 })

@@ -8,7 +8,7 @@ import type { TotalRow } from '@/components/MyTotalBar.vue'
 import { useSalaryStore } from '@/store/salary/salary'
 import { decimalAdd } from '@/utils/commonUtil'
 import { numberFormat } from '@/utils/formatUtil'
-import { columnsOf, isSet } from '@/utils/salaryColumns'
+import { columnsOf, isBlank, isSet } from '@/utils/salaryColumns'
 import { validateUtil } from '@/utils/validateUtil'
 import { templateOptions } from '../templateOptions'
 
@@ -53,9 +53,6 @@ export function useColumns(tplId: () => string | number, numbers = false) {
 }
 
 const shown = (column: SalaryColumn, value: number | string | undefined) => (isSet(column.n) ? numberFormat(Number(value) || 0) : value)
-
-/** In a column of texts a 0 says something. */
-const isBlank = ({ n }: SalaryColumn, value: number | string = '') => value === '' || (isSet(n) && Number(value) === 0)
 
 /** `sparse`: a column that holds nothing is left out. */
 export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], sparse = false): ItemField<Row>[] {
