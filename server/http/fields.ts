@@ -138,6 +138,7 @@ export const amount = (label = '金额', decimals = 2) =>
     z
       .string()
       .min(1, `${label}不能为空`)
+      .regex(/^-?\d+(\.\d+)?$/, bad(label))
       .regex(new RegExp(`^-?\\d+(\\.\\d{1,${decimals}})?$`), `${label}最多${decimals}位小数`)
       .regex(/^-?\d{0,13}(\D|$)/, `${label}太大了`),
   )

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { validateUtil } from './validateUtil'
+import { fits, validateUtil } from './validateUtil'
 
 const long = (length: number) => '账'.repeat(length)
 
@@ -33,3 +33,12 @@ test.each(Object.entries(cases))('%s', (name, { takes, refuses }) => {
   expect(takes.filter((text) => !pattern.test(text))).toEqual([])
   expect(refuses.filter((text) => pattern.test(text))).toEqual([])
 })
+
+test.each<[keyof typeof validateUtil, text: string, boolean | string]>([
+  ['decimal2', '12.34', true],
+  ['decimal2', '12.345', false],
+  ['decimal2', '-', '请输入正确的金额。'],
+  ['decimal4', '.', '请输入正确的数字。'],
+  ['safeText', long(130), '最多126个字，现在有130个。'],
+  ['safeText', `"${long(130)}`, false],
+])('%s of %s', (name, text, expected) => expect(fits(validateUtil[name], text)).toBe(expected))

@@ -11,3 +11,15 @@ export const validateUtil = {
   decimal4: /^-?\d+(?:\.\d{1,4})?$/,
   salaryTemplateFormula: /^[c>?:.()+*/\d-]+$/,
 } as const
+
+const longest = 126
+
+/** Whether a text fits a pattern. What is too long, or no number at all, is told in words of its own. */
+export function fits(pattern: RegExp, text: string | number): boolean | string {
+  const typed = String(text)
+  if (pattern.test(typed)) return true
+  if (typed.length > longest && pattern.test(typed.slice(0, longest))) return `最多${longest}个字，现在有${typed.length}个。`
+  const isNumber = /^-?\d+(?:\.\d+)?$/.test(typed)
+  if (pattern === validateUtil.decimal2 && !isNumber) return '请输入正确的金额。'
+  return pattern === validateUtil.decimal4 && !isNumber && '请输入正确的数字。'
+}

@@ -15,6 +15,6 @@ export const advanceFields = {
   ysyfyjZy: text('摘要', 500),
   ysyfyjCode: text('编号', 30),
   ysyfyjPics: pictures.transform((value) => value ?? ''),
-  ysyfyjJe: optionalAmount('金额', 20),
+  ysyfyjJe: optionalAmount('金额'),
   dmMoneyRateId: optionalId('货币单位').optional(),
 }

@@ -14,8 +14,7 @@ export const side = z.preprocess(
   z.union([z.literal(1), z.literal(-1)], { error: '请选择应收或应付' }),
 ) as z.ZodType<IncPay>
 
-/** Amounts come with any decimals and are kept to the cent. */
-const deduction = (label: string) => optionalAmount(label, 20).transform((value) => value ?? '0')
+const deduction = (label: string) => optionalAmount(label).transform((value) => value ?? '0')
 
 export const deductionFields = {
   mdlt: deduction('抹掉零头'),
@@ -49,7 +48,7 @@ export const debtFields = {
   shouldIncPay: side,
   ywjyRq: day('业务日期'),
   shouldRq: optionalDay('应收应付日期').transform((value) => value ?? null),
-  shouldJe: amount('金额', 20),
+  shouldJe: amount('金额'),
   shouldCode: text('编号', 30),
   shouldZy: text('摘要'),
   dmBalanceKmId: reference('科目'),

@@ -18,12 +18,12 @@ const path = (name: string) => `/api/should-inc-pay/${name}`
 const pictures = JSON.stringify({ pics: [{ code: 'a', name: 'a.jpg', remark: '签收单' }] })
 
 describe('a receivable or payable', () => {
-  it('is numbered by its side, kept to the cent and described whole', async () => {
+  it('is numbered by its side and described whole', async () => {
     const { ok, owe, letOff, debt, payable, inDollars } = company
     const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
     await owe({ shouldCode: '41' })
     expect([await ok(path('get-max-code'), { shouldIncPay: 1 }), await ok(path('get-max-code'), { shouldIncPay: -1 })]).toEqual(['42', '1'])
-    const id = await owe({ ...payable, ...inDollars, dmPartnerId, shouldJe: '100.005', shouldPics: pictures })
+    const id = await owe({ ...payable, ...inDollars, dmPartnerId, shouldJe: '100.01', shouldPics: pictures })
     await letOff(id, '0.01')
     expect(await debt(id)).toMatchObject({
       shouldCode: '1',
@@ -50,6 +50,8 @@ describe('a receivable or payable', () => {
     const { refused, receivable } = company
     const cases: [fields: object, msg: string][] = [
       [{ shouldJe: '' }, '金额不能为空'],
+      [{ shouldJe: '12.345' }, '金额最多2位小数'],
+      [{ shouldJe: '-' }, '金额不正确'],
       [{ ywjyRq: '' }, '业务日期不正确'],
       [{ shouldIncPay: 0 }, '请选择应收或应付'],
       [{ dmBalanceKmId: 5500004 }, '“文具耗材”不是收入科目'],

@@ -1,5 +1,5 @@
 import type { FieldRule } from 'vant'
-import { validateUtil } from '@/utils/validateUtil'
+import { fits, validateUtil } from '@/utils/validateUtil'
 
 const message = '输入的内容有不合规的字符。'
 
@@ -19,6 +19,13 @@ export const mobileRule: FieldRule = { pattern: validateUtil.mobile, message: '�
 export const noteRule: FieldRule = { pattern: validateUtil.safeText, message }
 
 export const amountRule: FieldRule = { pattern: validateUtil.decimal2, message: '请输入不超过2个小数位的金额。' }
+
+/** For fields that stand in no table of rows. */
+export const fitting = (pattern: RegExp, message: string): FieldRule => ({
+  validator: (text) => fits(pattern, text),
+  validateEmpty: false,
+  message,
+})
 
 /** What dialogs say of their fields. */
 const empty = required('不能为空')

@@ -2,7 +2,7 @@ import { getMaxShouldIncPayCode } from '@/api/debts'
 import { analysisRow, peopleOfDept, type AnalysisField } from '@/components/forms/analysisRows'
 import { configured, userFieldRows } from '@/components/forms/configured'
 import { nextNumber, type FormRow, type RowPick } from '@/components/forms/formTable'
-import { noteRule, required } from '@/components/records/fieldRules'
+import { amountRule, noteRule, required } from '@/components/records/fieldRules'
 import type { DebtSettings } from '@/store/debts/config'
 import { entryRules } from '@/store/kit/entryRules'
 import { useCompanyStore } from '@/store/masterData/company'
@@ -20,7 +20,7 @@ const monthEnds: RowPick[] = [
   { text: '下月末', value: nextMonthEnd },
 ]
 
-export const amountRow = ({ should }: Side, more: Partial<Row> = {}) =>
+export const amountRow = ({ should }: Side, { rules = [], ...more }: Partial<Row> = {}) =>
   ({
     name: 'shouldJe',
     label: `${should}金额`,
@@ -28,6 +28,7 @@ export const amountRow = ({ should }: Side, more: Partial<Row> = {}) =>
     above: true,
     placeholder: '请输入金额',
     unit: { name: 'dmMoneyRateId', options: () => [...useCompanyStore().dmMoneyRates.values()], key: 'dmMoneyRateId' },
+    rules: [...rules, amountRule],
     ...more,
   }) as Row
 
