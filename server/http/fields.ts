@@ -222,7 +222,7 @@ export const pictures = z.preprocess(
   parsed(3),
   z
     .object(
-      { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(50, '票据最多50张') },
+      { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(200, '票据最多200张') },
       { error: '票据不正确' },
     )
     .transform((value) => (value.pics.length ? JSON.stringify(value) : ''))

@@ -190,8 +190,16 @@ describe('several advances', () => {
     await ok(selected, byEntry(second, await book({ ...spent, balanceJe: '20' })))
     const receivable = await owe({ shouldJe: '10' })
     await ok(settling, byAdvance(receivable, second))
+    const { dmProjectId } = await ok('/api/project/create', { projectName: '春季展会' })
+    const pic = (code: string) => ({ code, name: `${code}.jpg`, remark: `收据${code}` })
+    const described = (ysyfyjId: number, code: string, fields: object) =>
+      ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-10', ysyfyjPics: JSON.stringify({ pics: [pic(code)] }), ...fields })
+    await described(first, '甲', { ysyfyjZy: '订金' })
+    await described(second, '乙', { ysyfyjZy: '尾款', dmProjectId })
     expect(await merge(first, second)).toBe('200 ')
-    expect(await advance(first)).toMatchObject({ ysyfyjJe: 150, ysyfyjYe: 118.5, subendJeMdlt: 1.5, subendQtsm: notes.join('、') })
+    const merged = { ysyfyjJe: 150, ysyfyjYe: 118.5, subendJeMdlt: 1.5, subendQtsm: notes.join('、'), ysyfyjZy: '订金', dmProjectId }
+    expect(await advance(first)).toMatchObject({ ...merged, ysyfyjPics: JSON.stringify({ pics: [pic('甲'), pic('乙')] }) })
+    expect(await advances({ ysyfyjZy: '收据乙' })).toMatchObject([{ ysyfyjId: first }])
     await deduct(first, '1.5', notes.join('、'))
     expect([(await entriesOf(first)).length, (await writeOffs(first)).length, (await advances()).length]).toEqual([2, 1, 5])
     expect(await settlements(receivable)).toMatchObject([{ ywId: first }])

@@ -6,18 +6,24 @@ import { hasSettled, passSettlements } from '../debts/settlements'
 import { passLinks, unlinkAll } from '../ledger'
 import { total } from '../ledger/currencies'
 import { listed } from '../masterData/references'
+import { allPictures } from '../records/pictures'
+import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
 import { deductions } from '../writeOffs/amounts'
 import { asSettling, recount } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
+
+/** What the first one lacks it has from the next that has it. */
+const filled = ['dmProjectId', 'dmDeptId', 'employeeId', 'ysyfyjTypeId'] as const
 
 /** Puts all that advances have into the first one. The others are no more. */
 export async function mergeAdvances(member: Member, ids: number[]) {
   const { tx, userId } = member
   if (new Set(ids).size < 2) refuse('请至少选择两条记录')
   await takeTurn(member)
-  const found = await advanceScope.holdAllForChange(member, ids)
-  const first = found.find(({ ysyfyjId }) => ysyfyjId === ids[0])!
+  const held = await advanceScope.holdAllForChange(member, ids)
+  const found = [...new Set(ids)].map((id) => held.find(({ ysyfyjId }) => ysyfyjId === id)!)
+  const [first] = found
   const differ = (key: keyof Advance) => found.some((advance) => advance[key] !== first[key])
   if (found.some(({ initYsyfyj }) => initYsyfyj)) refuse('初始记录不能合并')
   if (differ('balanceIncPay')) refuse('预收与预付不能合并')
@@ -32,10 +38,14 @@ export async function mergeAdvances(member: Member, ids: number[]) {
   await tx.update(ysyfyjCancel).set({ ysyfyjId }).where(inArray(ysyfyjCancel.ysyfyjId, others))
   await tx.delete(ysyfyj).where(inArray(ysyfyj.ysyfyjId, others))
   const sums = deductions.map((key) => [key, total(found.map((advance) => advance[key])).toFixed(2)])
+  const references = filled.map((key) => [key, found.find((advance) => advance[key])?.[key]])
+  const ysyfyjPics = allPictures(found.map((advance) => advance.ysyfyjPics))
   await tx
     .update(ysyfyj)
     .set({
-      ...Object.fromEntries(sums),
+      ...Object.fromEntries([...sums, ...references]),
+      ysyfyjPics,
+      searchText: searchText(ysyfyjPics, first.ysyfyjZy),
       subendQtsm: listed(found.map(({ subendQtsm }) => subendQtsm)),
       lastupdateUserId: userId,
       lastupdateTime: new Date(),

@@ -5,6 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { Exact } from '../ledger/currencies'
 import { needReferences } from '../masterData/references'
+import { picturesOf } from '../records/pictures'
 import { searchText } from '../records/searchText'
 import { titled } from '../writeOffs'
 import { assetScope } from './held'
@@ -16,10 +17,8 @@ type Asset = typeof assets.$inferSelect
 type AssetFields = Pick<Asset, 'assetsName' | 'assetsJe' | 'assetsRq' | 'useYears' | 'leftRate' | 'assetsCode' | 'assetsSm' | 'assetsPics'>
 
 /** Beside the remarks of the pictures, their codes. */
-const codesOf = (pics: string) => (pics ? (JSON.parse(pics) as { pics: { code: string }[] }).pics.map(({ code }) => code) : [])
-
 const found = ({ assetsName, assetsCode, assetsSm, assetsPics }: AssetFields) =>
-  searchText(assetsPics, assetsName, assetsCode, assetsSm, ...codesOf(assetsPics))
+  searchText(assetsPics, assetsName, assetsCode, assetsSm, ...picturesOf(assetsPics).map(({ code }) => code))
 
 /** `copies`: how many more of the same, each with the next code. */
 export async function createAssets({ tx, company, userId }: Member, fields: AssetFields, copies: number) {

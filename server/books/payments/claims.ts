@@ -6,6 +6,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import { needReferences } from '../masterData/references'
+import { allPictures } from '../records/pictures'
 import { bookPayment } from './entries'
 import { holdClaimToPay, ofClaim } from './openClaim'
 
@@ -63,10 +64,7 @@ export async function bookClaimPayment(member: Member, baoxiaoId: number, { pict
   const { cnShifuRq: balanceRq, cnShifuJe: balanceJe, dmPartnerId, dmProjectId, dmDeptId, employeeId } = claim
   if (!balanceRq || !balanceJe) return refuse('请先保存付款信息')
   if (claim.cnShifuBalanceId) refuse('该报销单已登记实付日记账，不能重复登记')
-  const pics = [claim.baoxiaoPics, claim.cnShifuPics].flatMap((text, index) =>
-    pictures[index] && text ? (JSON.parse(text) as { pics: object[] }).pics : [],
-  )
-  const balancePics = pics.length ? JSON.stringify({ pics }) : ''
+  const balancePics = allPictures([claim.baoxiaoPics, claim.cnShifuPics].filter((_, index) => pictures[index]))
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
   await bookPayment(member, ofClaim(baoxiaoId), { ...entry, ...named, balanceRq, balanceJe, balancePics }, yuanId)
 }
