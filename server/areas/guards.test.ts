@@ -116,7 +116,7 @@ it('shows and changes nothing of another company, whichever field names its reco
   expect(accepted).toBeGreaterThan(endpoints.length)
 })
 
-const forEachField = ['true', '[]', '9'.repeat(20), JSON.stringify('{"0":{"toString":1}}')]
+const forEachField = ['true', '[]', '"%"', '9'.repeat(20), JSON.stringify('{"0":{"toString":1}}')]
 /** Refused whatever the field, or slow to send: each field gets one of them. */
 const inTurn = ['{"toString":1}', '['.repeat(20_000) + ']'.repeat(20_000), '"a\\u0000"', '"\\ud800"', `"${'x'.repeat(1_000_000)}"`]
 

@@ -116,7 +116,7 @@ export const whole = (label: string, { min = 0, max = 2147483647, fallback }: { 
 export const flag = () => z.preprocess((value) => ['1', 'true'].includes(String(single(value))), z.boolean())
 
 /** For filters: an empty text asks for both, while a request without the field gets the usual ones. */
-export const yesOrNo = (label: string, usual: '0' | '1') =>
+export const yesOrNo = (label: string, usual: '' | '0' | '1' = '') =>
   z
     .preprocess((value) => (value === undefined ? usual : value), text(label, 1))
     .transform((value) => (value === '' ? undefined : value === '1'))

@@ -5,7 +5,7 @@ import type { StuffKind } from '@/api/orders'
 import { among, between, containing, mentioning } from '../../db/filters'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
-import { chosen, optionalDay, text } from '../../http/fields'
+import { chosen, optionalDay, text, yesOrNo } from '../../http/fields'
 import { counted } from '../invoices/links'
 import { kinds } from './kinds'
 
@@ -17,7 +17,7 @@ const common = {
   stuffName: text('商品名称'),
   /** What has moved of the order: 0 nothing, 1 a part, 2 all of it, 3 not all of it. Nothing is in state 4. */
   orderStatus: text('订单状态', 1),
-  spStatus: text('审核状态', 1),
+  spStatus: yesOrNo('审核状态'),
   beginRq: optionalDay('开始日期'),
   endRq: optionalDay('结束日期'),
   dmPartnerId: chosen('对方单位'),
@@ -44,7 +44,7 @@ type Paper = typeof stuffOrder | typeof stuffInout
 const matching = (paper: Paper, filter: Filter<typeof common>) =>
   and(
     between(paper.rq, filter.beginRq, filter.endRq),
-    filter.spStatus === '' ? undefined : eq(paper.spStatus, Number(filter.spStatus)),
+    filter.spStatus === undefined ? undefined : eq(paper.spStatus, Number(filter.spStatus)),
     among(paper.dmPartnerId, filter.dmPartnerId),
     among(paper.dmProjectId, filter.dmProjectId),
     among(paper.dmDeptId, filter.dmDeptId),
