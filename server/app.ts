@@ -7,13 +7,15 @@ import helmet from '@fastify/helmet'
 import rateLimit from '@fastify/rate-limit'
 import files from '@fastify/static'
 import Fastify, { LogController, type FastifyInstance } from 'fastify'
+import { pino } from 'pino'
 import { createSms } from './adapters/sms'
 import { createWeChat } from './adapters/weChat'
 import { FileStore } from './adapters/fileStore'
 import { InvoiceReader } from './adapters/invoiceReader'
 import { endpoints } from './areas'
 import type { Db } from './db/open'
-import { answerErrors, pathOf, serve } from './http/frame'
+import { answerErrors, serve } from './http/frame'
+import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
 import { CheckCodes } from './http/secrets'
 import type { Services } from './services'
@@ -22,29 +24,28 @@ import type { Settings } from './settings'
 /** Also the path prefix of the phone's builds; the page that the server itself delivers asks without it. */
 export const prefix = '/rivazuzaru'
 
-export async function createServices(db: Db, settings: Settings): Promise<Services> {
+export async function createServices(db: Db, settings: Settings, log: Services['log'] = pino({ enabled: false })): Promise<Services> {
   return {
     settings,
+    log,
     checkCodes: await CheckCodes.load(db),
-    sms: createSms(settings),
-    weChat: createWeChat(settings),
+    sms: createSms(settings, log),
+    weChat: createWeChat(settings, log),
     files: new FileStore(settings),
     invoiceReader: new InvoiceReader(),
   }
 }
 
-export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app'), log = false } = {}) {
+export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app') } = {}) {
   const app = Fastify({
-    logger: log && { level: 'info', base: undefined },
+    loggerInstance: services.log,
     logController: new LogController({ disableRequestLogging: true }),
     requestTimeout: 120_000,
     trustProxy: services.settings.trustedProxies,
     frameworkErrors: (_error, _request, reply) => reply.redirect('/'),
   })
   answerErrors(app)
-  app.addHook('onResponse', async (request, reply) => {
-    request.log.info({ method: request.method, path: pathOf(request), status: reply.statusCode, ms: Math.round(reply.elapsedTime) })
-  })
+  logAnswers(app)
 
   await app.register(formbody)
   await app.register(compress, { threshold: 1024, globalDecompression: false })

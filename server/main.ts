@@ -1,5 +1,6 @@
 import './time'
 import { existsSync } from 'node:fs'
+import { pino } from 'pino'
 import { createApp, createServices } from './app'
 import { backUp } from './backup'
 import { debtReminder } from './books/debts/reminders'
@@ -22,8 +23,9 @@ if (process.argv[2] === 'prepare' && !(await isToldToGoOn())) {
   await close()
   process.exit()
 }
-const services = await createServices(db, settings)
-const app = await createApp(db, services, { log: true })
+const log = pino({ base: undefined })
+const services = await createServices(db, settings, log)
+const app = await createApp(db, services)
 await app.listen({ port: settings.port, host: settings.host })
 console.log(`簿朗通: http://localhost:${settings.port}`)
 
@@ -31,14 +33,14 @@ async function every(minutes: number, work: () => Promise<unknown>) {
   try {
     await work()
   } catch (error) {
-    app.log.error({ message: String((error as Error).cause ?? error) }, 'tidying failed')
+    log.error({ message: String((error as Error).cause ?? error) }, 'tidying failed')
   }
   setTimeout(() => void every(minutes, work), minutes * 60_000).unref()
 }
 void every(10, async () => {
   await clearOutdated(db)
   await clearFiles(db, services)
-  if (!(await services.files.hasRoom())) app.log.warn('the disk is nearly full: uploads are refused')
+  if (!(await services.files.hasRoom())) log.warn('the disk is nearly full: uploads are refused')
   await tidy()
 })
 void every(1, demoKeeper(db))

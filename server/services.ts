@@ -1,3 +1,4 @@
+import type { FastifyBaseLogger } from 'fastify'
 import type { Sms } from './adapters/sms'
 import type { WeChat } from './adapters/weChat'
 import type { FileStore } from './adapters/fileStore'
@@ -8,6 +9,7 @@ import type { Settings } from './settings'
 /** What endpoints work with beside the request. */
 export interface Services {
   settings: Settings
+  log: FastifyBaseLogger
   checkCodes: CheckCodes
   sms: Sms
   weChat: WeChat

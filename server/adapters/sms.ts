@@ -1,4 +1,5 @@
 import { refuse } from '../http/refusal'
+import type { Services } from '../services'
 import type { Settings } from '../settings'
 import { messenger } from './messages'
 
@@ -6,7 +7,7 @@ export interface Sms {
   send(mobile: string, text: string): Promise<void>
 }
 
-export function createSms(settings: Settings): Sms {
-  const send = messenger(settings, { address: 'mobile', file: 'sms.txt', url: settings.smsUrl, key: settings.smsKey })
+export function createSms(settings: Settings, log: Services['log']): Sms {
+  const send = messenger(settings, log, { address: 'mobile', file: 'sms.txt', url: settings.smsUrl, key: settings.smsKey })
   return { send: (mobile, text) => send(mobile, text).catch(() => refuse('短信发送失败，请稍后再试')) }
 }

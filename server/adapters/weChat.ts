@@ -1,4 +1,5 @@
 import { refuse } from '../http/refusal'
+import type { Services } from '../services'
 import type { Settings } from '../settings'
 import { messenger } from './messages'
 
@@ -15,9 +16,9 @@ export interface WeChat {
 
 type Answer = { access_token?: string; openid?: string; unionid?: string; nickname?: string }
 
-export const createWeChat = (settings: Settings): WeChat => ({
+export const createWeChat = (settings: Settings, log: Services['log']): WeChat => ({
   accountOf: accounts(settings),
-  notify: messenger(settings, { address: 'unionId', file: 'weChat.txt', url: settings.wxNoticeUrl, key: settings.wxNoticeKey }),
+  notify: messenger(settings, log, { address: 'unionId', file: 'weChat.txt', url: settings.wxNoticeUrl, key: settings.wxNoticeKey }),
 })
 
 function accounts({ wxAppId, wxAppSecret }: Settings, address = 'https://api.weixin.qq.com'): WeChat['accountOf'] {

@@ -118,6 +118,31 @@ it.each([
   expect(status).toBe(200)
 })
 
+it('counts no file that no record shows any more, deletes none, and warns before there is no room', async () => {
+  const { db, services } = server
+  const usual = { ...server.settings }
+  Object.assign(server.settings, { companyStorage: 70 })
+  const warn = vi.spyOn(services.log, 'warn')
+  const owner = await server.newCompany()
+  const send = async () => {
+    const { msg, data } = await owner.post('/api/file/upload-base64-img', { uploadPath: 'project_pics ', dataBase64: dataUrl(png) })
+    return msg || { pics: [{ code: data.fileCode, name: data.fileName, remark: '' }] }
+  }
+  const [shown] = [await send(), await send(), await send()]
+  await owner.ok('/api/project/pm-create', { projectName: '装修', projectPics: JSON.stringify(shown) })
+  const ofOwner = eq(storedFile.companyId, owner.companyId)
+  await db
+    .update(storedFile)
+    .set({ createTime: new Date(Date.now() - 2 * 86_400_000) })
+    .where(ofOwner)
+  expect([await send(), warn.mock.calls]).toEqual([expect.any(Object), []])
+  expect([await send(), await send()]).toEqual([expect.any(Object), expect.any(Object)])
+  expect(warn).toHaveBeenCalledExactlyOnceWith({ companyId: owner.companyId }, expect.stringContaining('90 %'))
+  expect(await send()).toContain('已满')
+  expect([await db.$count(storedFile, ofOwner), stored(owner.companyId)]).toEqual([6, 6])
+  Object.assign(server.settings, usual)
+})
+
 it('clears away what a killed server had begun, and what visitors have left', async () => {
   const { db, services } = server
   const used = async () => (await db.select().from(storageUse).where(eq(storageUse.companyId, admin.companyId)))[0].bytes

@@ -21,7 +21,7 @@ export const storedFile = pgTable(
   (t) => [index().on(t.companyId, t.fileId)],
 )
 
-/** What the files of a company come to, kept with every change of them. */
+/** What the files of a company come to, kept with every new one. Counted anew when there is little room left. */
 export const storageUse = pgTable('storage_use', {
   companyId: integer()
     .primaryKey()

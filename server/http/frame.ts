@@ -10,6 +10,7 @@ import { roomOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
 import { isPlain } from './fields'
 import { takeFile } from './fileForm'
+import { note, pathOf } from './log'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
 
@@ -20,13 +21,12 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, roomOf(services.settings)))
   const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
-  const callerOf = (request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) =>
-    identify(
-      db,
-      header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''),
-      header(request, 'refreshtoken'),
-      companyId,
-    )
+  async function callerOf(request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) {
+    const sentId = header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : '')
+    const caller = await identify(db, sentId, header(request, 'refreshtoken'), companyId)
+    note(request, { userId: caller.userId, companyId })
+    return caller
+  }
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
     const sent = formOf(request, endpoint)
@@ -98,10 +98,7 @@ function read(fields: Endpoint['fields'], sent: Record<string, unknown>) {
 }
 
 const mayRunAgain = ['40001', '40P01']
-const taken = '23505'
-const gone = '23503'
 const wouldWrite = '25006'
-const tooLarge = '22003'
 
 /** What the database calls the fault, whichever layer has wrapped it. */
 function codeOf(error: unknown): string {
@@ -130,25 +127,33 @@ function limiter(app: FastifyInstance, { max, minutes }: Limit, room: number) {
   }
 }
 
+/** What the user is told of a fault that is in what was sent, or that came of two doing something at once. */
+const words: Record<string, string> = {
+  FST_ERR_CTP_BODY_TOO_LARGE: '提交的内容太大了',
+  23505: '同样的记录已经存在，请刷新后再试',
+  23503: '所选的记录刚被删除，请刷新后再试',
+  22003: '数量或金额太大了',
+}
+
 /** Turns whatever went wrong into an answer: the user's own faults with their text, ours without any. */
 export function answerErrors(app: FastifyInstance) {
   app.setErrorHandler((error: Error & { statusCode?: number; cause?: Error }, request, reply) => {
-    if (error instanceof Refusal) return reply.status(error.status).send({ code: error.status, msg: error.msg })
-    const status = error.statusCode ?? 500
-    if (status === 413) return reply.status(400).send({ code: 400, msg: '提交的内容太大了' })
-    if (codeOf(error) === taken) return reply.status(400).send({ code: 400, msg: '同样的记录已经存在，请刷新后再试' })
-    if (codeOf(error) === gone) return reply.status(400).send({ code: 400, msg: '所选的记录刚被删除，请刷新后再试' })
-    if (codeOf(error) === tooLarge) return reply.status(400).send({ code: 400, msg: '数量或金额太大了' })
-    if (status < 500 || error instanceof z.ZodError) return reply.status(400).send({ code: 400, msg: '提交的内容不正确' })
+    const answer = (status: number, msg: string) => {
+      note(request, { msg })
+      return reply.status(status).send({ code: status, msg })
+    }
+    if (error instanceof Refusal) return answer(error.status, error.msg)
+    const code = codeOf(error)
     // The message of a failed query holds its values; its cause names only what is wrong.
-    const { message, stack } = error.cause ?? error
+    const { message, stack, constraint }: Error & { constraint?: string } = error.cause ?? error
+    if (words[code] || (error.statusCode ?? 500) < 500 || error instanceof z.ZodError) {
+      note(request, { fault: [code || error.name, constraint].filter(Boolean).join(' ') })
+      return answer(400, words[code] ?? '提交的内容不正确')
+    }
     request.log.error({ path: pathOf(request), message, stack: stack?.split('\n').slice(1, 8) }, 'request failed')
     // 400, for only then does the app show the text by itself.
-    if (error instanceof Unsettled) return reply.status(400).send({ code: 400, msg: '数据库连接中断，不能确定是否已保存，请核对后再试' })
-    if (isDisconnection(error)) return reply.status(400).send({ code: 400, msg: '暂时连不上数据库，请稍后再试' })
-    return reply.status(500).send({ code: 500, msg: '服务器出错了，请稍后再试' })
+    if (error instanceof Unsettled) return answer(400, '数据库连接中断，不能确定是否已保存，请核对后再试')
+    if (isDisconnection(error)) return answer(400, '暂时连不上数据库，请稍后再试')
+    return answer(500, '服务器出错了，请稍后再试')
   })
 }
-
-/** Addresses can carry a session's id, so only their path is ever logged. */
-export const pathOf = (request: FastifyRequest) => request.url.split('?')[0]

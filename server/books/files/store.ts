@@ -1,11 +1,11 @@
-import { eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, gt, inArray, ne, or, sql } from 'drizzle-orm'
 import type { ArrivingFile } from '../../adapters/fileStore'
 import { storageUse, storedFile } from '../../db/files'
 import type { Db } from '../../db/open'
+import { companyTables, rowsOf } from '../../db/tables'
 import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
-import type { Settings } from '../../settings'
 import { demoCompanyId, demoUserId } from '../people/users'
 
 type FileRecord = typeof storedFile.$inferInsert
@@ -14,8 +14,9 @@ type FileRecord = typeof storedFile.$inferInsert
  * The record comes first: a file in its place always has one, so that whatever is cut off in between is known by it.
  * Neither happens in the transaction of other work, for a disk can be slow.
  */
-export async function storeFile(db: Db, { files, settings }: Services, file: ArrivingFile, record: FileRecord, address: string) {
-  await db.transaction((tx) => insertRecord(tx, record, settings, address))
+export async function storeFile(db: Db, services: Services, file: ArrivingFile, record: FileRecord, address: string) {
+  const { files } = services
+  await db.transaction((tx) => insertRecord(tx, services, record, address))
   try {
     await files.keep(file, record.companyId, record.fileName)
   } catch (error) {
@@ -25,7 +26,7 @@ export async function storeFile(db: Db, { files, settings }: Services, file: Arr
 }
 
 /** Refused when its user or its company has had enough. Of two at once, the second waits for what the first has taken. */
-async function insertRecord(tx: Db, record: FileRecord, settings: Settings, address: string) {
+async function insertRecord(tx: Db, { settings, log }: Services, record: FileRecord, address: string) {
   const { companyId, createUserId, size } = record
   const { companyStorage, demoStorage, uploadsPerHour } = settings
   // Visitors share one user, and each has a number of his own.
@@ -34,7 +35,38 @@ async function insertRecord(tx: Db, record: FileRecord, settings: Settings, addr
   await countAttempt(tx, { settings }, [sent], `一小时内最多上传${uploadsPerHour}个文件，请稍后再试`)
   await tx.insert(storedFile).values(record)
   const share = companyId === demoCompanyId ? demoStorage : companyStorage
-  if ((await use(tx, companyId, size)) > share) refuse(`公司的文件空间（${share / 1e6}MB）已满，不能再上传文件`)
+  const nearlyAll = share * 0.9
+  let used = await use(tx, companyId, size)
+  const isFirst = used > nearlyAll && used - size <= nearlyAll
+  if (isFirst || used > share) used = await countAnew(tx, companyId)
+  if (used > share) refuse(`公司的文件空间（${share / 1e6}MB）已满，不能再上传文件`)
+  if (isFirst && used > nearlyAll) log.warn({ companyId }, 'the company has used 90 % of its space for files')
+}
+
+const shownIn = [...companyTables].flatMap((table) =>
+  Object.entries(getTableColumns(table)).flatMap(([name, column]) => (/pics$/i.test(name) ? [{ table, column }] : [])),
+)
+
+/** Files that no record shows any more stay, and take nothing of the company's space. Those of today may be for a form that is still open. */
+async function countAnew(tx: Db, companyId: number) {
+  const shown = sql.join(
+    shownIn.map(
+      ({ table, column }) =>
+        sql`select (regexp_matches(${column}, '"name":"([^"]+)"', 'g'))[1] from ${table} where ${and(rowsOf(table, companyId), ne(column, ''))}`,
+    ),
+    sql` union all `,
+  )
+  const counts = or(gt(storedFile.createTime, sql`now() - interval '1 day'`), sql`${storedFile.fileName} in (${shown})`)
+  const files = tx
+    .select({ bytes: sql`coalesce(sum(${storedFile.size}), 0)` })
+    .from(storedFile)
+    .where(and(eq(storedFile.companyId, companyId), counts))
+  const [{ bytes }] = await tx
+    .update(storageUse)
+    .set({ bytes: sql`(${files})` })
+    .where(eq(storageUse.companyId, companyId))
+    .returning({ bytes: storageUse.bytes })
+  return bytes
 }
 
 async function use(tx: Db, companyId: number, more: number) {
