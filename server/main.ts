@@ -18,7 +18,7 @@ if (process.argv[2] === 'backup') {
   process.exit()
 }
 const { db, tidy, close } = await openDatabase(settings)
-await plantDemo(db)
+await plantDemo(db, settings.demo)
 if (process.argv[2] === 'prepare' && !(await isToldToGoOn())) {
   await close()
   process.exit()
@@ -43,7 +43,7 @@ void every(10, async () => {
   if (!(await services.files.hasRoom())) log.warn('the disk is nearly full: uploads are refused')
   await tidy()
 })
-void every(1, demoKeeper(db))
+if (settings.demo) void every(1, demoKeeper(db))
 void every(30, debtReminder(db, services))
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {

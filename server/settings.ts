@@ -9,6 +9,8 @@ export interface Settings {
   trustedProxies: string
   /** A PostgreSQL server; without one the database runs in this process, its files under `dataDir`. */
   databaseUrl?: string
+  /** Whether there is a demonstration company, which everybody may enter. */
+  demo: boolean
   /** Bytes of files that a company may store, and the demonstration company. */
   companyStorage: number
   demoStorage: number
@@ -30,6 +32,7 @@ export interface Settings {
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   if (env.TEST_CODE && env.NODE_ENV === 'production') throw new Error('TEST_CODE is for tests only: unset it in production.')
+  if (!['', 'on', 'off', undefined].includes(env.DEMO)) throw new Error('DEMO must be on or off.')
   const amount = (name: string, usual: number) => {
     const value = Number(env[name] || usual)
     if (!(value >= 0)) throw new Error(`${name} must be a number.`)
@@ -42,6 +45,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     backupDir: env.BACKUP_DIR || join(process.cwd(), 'backups'),
     trustedProxies: env.TRUSTED_PROXIES || 'loopback',
     databaseUrl: env.DATABASE_URL || undefined,
+    demo: env.DEMO !== 'off',
     companyStorage: amount('COMPANY_STORAGE_MB', 2000) * 1e6,
     demoStorage: amount('DEMO_STORAGE_MB', 50) * 1e6,
     uploadsPerHour: amount('UPLOADS_PER_HOUR', 200),

@@ -140,6 +140,8 @@ export interface PublicInfo {
   customerservice_wx_code: string
   customerservice_400_tel: string
   customerservice_400_remark: string
+  /** Whether there is a demonstration company to look around in. */
+  hasDemo: boolean
 }
 
 /** What needs no signed-in user. */

@@ -41,6 +41,7 @@ export const signInEndpoints = [
     customerservice_wx_code: settings.customerService.wxCode,
     customerservice_400_tel: settings.customerService.tel,
     customerservice_400_remark: settings.customerService.remark,
+    hasDemo: settings.demo,
   })),
 
   post(
@@ -139,7 +140,8 @@ export const signInEndpoints = [
     },
   ),
 
-  post('/api/user-login/loginByDemo', { who: 'anyone', limits }, async ({ tx, caller }) => {
+  post('/api/user-login/loginByDemo', { who: 'anyone', limits }, async ({ tx, services, caller }) => {
+    if (!services.settings.demo) refuse('这台服务器没有体验账号')
     await signIn(tx, sessionOf(caller), demoUserId)
   }),
 

@@ -24,6 +24,7 @@ import { demoInviteCode, plantMembers } from './members'
 import { orderSteps } from './orders'
 import { plantPartners } from './partners'
 import { plantProjects } from './projects'
+import { removeDemo } from './remove'
 import { plantSalary } from './salary'
 import { plantWorkLogs } from './workLogs'
 
@@ -53,8 +54,8 @@ export const demoSteps: ((tx: Db, companyId: number) => Promise<unknown>)[] = [
   plantReports,
 ]
 
-/** The shared data, and the demonstration user with a company to look around in. */
-export async function plantDemo(db: Db) {
+/** The shared data, and the demonstration user with a company to look around in, or no such company. */
+export async function plantDemo(db: Db, isWanted = true) {
   await db.transaction(async (tx) => {
     await tx.execute(sql`lock table schema_migration in exclusive mode`)
     await seedRoles(tx)
@@ -62,13 +63,17 @@ export async function plantDemo(db: Db) {
     await seedSubjects(tx)
     await tx.insert(demoState).values({ id: 1 }).onConflictDoNothing()
     const [planted] = await tx.select().from(company).where(eq(company.companyId, demoCompanyId))
-    if (!planted) for (const plant of demoSteps) await plant(tx, demoCompanyId)
+    if (isWanted && !planted) for (const plant of demoSteps) await plant(tx, demoCompanyId)
+    if (!isWanted && planted) await removeDemo(tx)
   })
 }
 
 async function plantCompany(tx: Db, companyId: number) {
   // No phone has this number, so nobody can register or sign in with it.
-  await tx.insert(user).values({ userId: demoUserId, mobile: '10000000018', userName: '演示账号', currentCompanyId: companyId })
+  await tx
+    .insert(user)
+    .values({ userId: demoUserId, mobile: '10000000018', userName: '演示账号', currentCompanyId: companyId })
+    .onConflictDoNothing()
   await tx.insert(company).values({
     companyId,
     companyName: '演示公司',

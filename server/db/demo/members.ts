@@ -56,7 +56,10 @@ const invites = [
 /** The colleagues of the demonstration user. */
 export async function plantMembers(tx: Db) {
   const companyId = demoCompanyId
-  await tx.insert(user).values(people.map((userName) => ({ userId: idOf(userName), mobile: `100000000${idOf(userName)}`, userName })))
+  await tx
+    .insert(user)
+    .values(people.map((userName) => ({ userId: idOf(userName), mobile: `100000000${idOf(userName)}`, userName })))
+    .onConflictDoNothing()
 
   const { codes, ...named } = ownRole
   await tx.insert(role).values({ roleId: ownRoleId, companyId, ...named, lastupdateUserid: demoUserId })

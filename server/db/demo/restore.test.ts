@@ -1,12 +1,14 @@
 import dayjs from 'dayjs'
-import { getTableName } from 'drizzle-orm'
+import { eq, getTableName } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { clearFiles } from '../../books/files/store'
 import { demoCompanyId as companyId } from '../../books/people/users'
 import { startTestServer, type TestServer } from '../../testing'
+import { company } from '../companies'
 import { demoState } from '../session'
 import * as sharedTables from '../session'
 import { companyTables, rowsOf, tables } from '../tables'
+import { plantDemo } from '.'
 import { demoKeeper } from './restore'
 
 let server: TestServer
@@ -101,4 +103,25 @@ it.each([
   await setState(times)
   const keepers = [newKeeper(), newKeeper()]
   expect((await Promise.all(keepers.map((restore) => restore()))).sort()).toEqual(expected)
+})
+
+it('is removed where none is wanted, with its visitors and nothing else, and comes back', async () => {
+  const neighbour = await server.newCompany()
+  const others = await holdings(neighbour.companyId)
+  const isThere = async () => [
+    await server.db.$count(company, eq(company.companyId, companyId)),
+    (await visitor.get('/app/userself/currentUserInfo')).status,
+  ]
+  expect(await isThere()).toEqual([1, 200])
+  await plantDemo(server.db, false)
+  await plantDemo(server.db, false)
+  expect(await isThere()).toEqual([0, 401])
+  expect(await holdings(neighbour.companyId)).toEqual(others)
+
+  server.settings.demo = false
+  expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('400 这台服务器没有体验账号')
+  server.settings.demo = true
+  await plantDemo(server.db)
+  expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('200 ')
+  expect(await isThere()).toEqual([1, 200])
 })

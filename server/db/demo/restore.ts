@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import { and, getTableName, gt, lt, or, sql, type SQL } from 'drizzle-orm'
 import type { PgTable } from 'drizzle-orm/pg-core'
-import { lockCompany } from '../../books/people/members'
 import { demoCompanyId } from '../../books/people/users'
 import { rows, type Db } from '../open'
 import { demoState, user } from '../session'
 import { companyTables, rowsOf } from '../tables'
 import { demoSteps } from '.'
+import { drop, emptyDemo, schema } from './remove'
 
 /** Entries go up to the day on which they were planted, so each night the company is planted anew. */
 const lastNight = () => dayjs().subtract(4, 'hour').startOf('day').add(4, 'hour')
@@ -47,7 +47,6 @@ interface Twin {
   columns: string[]
 }
 
-const schema = 'demo_start'
 const names = (columns: string[], of = sql``) =>
   sql.join(
     columns.map((column) => sql`${of}${sql.identifier(column)}`),
@@ -60,7 +59,6 @@ const names = (columns: string[], of = sql``) =>
  */
 async function plantAside(db: Db) {
   const unfinished = `${schema}_new`
-  const drop = (name: string) => sql`drop schema if exists ${sql.identifier(name)} cascade`
   await db.execute(drop(unfinished))
   await db.execute(sql`create schema ${sql.identifier(unfinished)}`)
   const twins: Twin[] = []
@@ -108,8 +106,7 @@ async function makeTwin(tx: Db, table: PgTable, twin: SQL) {
 /** Whoever comes meanwhile meets either the old company or the new one. */
 const exchange = (db: Db, twins: Twin[]) =>
   db.transaction(async (tx) => {
-    await lockCompany(tx, demoCompanyId)
-    for (const table of [...companyTables].reverse()) await tx.delete(table).where(rowsOf(table, demoCompanyId))
+    await emptyDemo(tx)
     for (const { table, apart, columns } of twins) {
       // People stay, for their sessions do.
       const people =
