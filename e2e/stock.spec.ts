@@ -92,6 +92,17 @@ test('what was ordered comes in by a document, which counts in stock once it is 
   await chooseIn(page, '更多操作', '查看流水')
   await expect(card(page)).toContainText('数量：4.0000')
   await expect(page.getByText('40.00 元')).toHaveCount(2)
+
+  await page.goto('/stuff/store-rkd-manage')
+  await chooseIn(page, '新增', '购货入库')
+  await card(page, '部分入库').click()
+  await page.getByText('确定(1)').click()
+  await save(page)
+  await expect(dialog(page)).toContainText('螺丝：订单10，已入库4，本次入库10')
+  await dialog(page).getByText('取消').click()
+  await page.getByPlaceholder('请输入数量').fill('6')
+  await save(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
 })
 
 test('an order is paid by a new entry and by one that was there already, which can be taken back', async ({ page, request }) => {

@@ -61,7 +61,7 @@ const lineColumns = () => ({
   stuffName: words(),
   assistCombineId: assistCombineId(),
   stuffJldw: jldwId().notNull(),
-  stuffDj: money().notNull(),
+  stuffDj: quantity().notNull(),
   stuffSl: quantity().notNull(),
   stuffJe: money().notNull(),
   stuffYhrate: quantity().notNull().default('0'),

@@ -73,6 +73,7 @@ interface Line {
 }
 
 export interface StuffOrderDetail extends Line, Prefixed<'stuffOrder', Pick<Named, 'type' | 'symbol' | 'code'>> {
+  stuffOrderId: number
   stuffOrderDetailId: number
   stuffOrderDetailBzu: string
   /** How much of it documents have moved. */
@@ -114,6 +115,7 @@ export interface StuffInoutDetail extends Line, Prefixed<'stuffInout', Pick<Name
   /** 0: it belongs to no order. */
   stuffOrderDetailId: number
   /** These are there when it belongs to one. */
+  stuffOrderId?: number
   stuffOrderCode?: string
   /** How much was ordered, and how much of it documents have moved. */
   stuffSlOrdered?: number
@@ -139,7 +141,10 @@ export interface StuffInoutView extends StuffInoutWithLines {
 }
 
 /** What was moved, when and by which document. */
-export interface StuffFlow extends Omit<StuffInoutDetail, 'stuffOrderCode' | 'stuffSlOrdered' | 'stuffSlInout' | 'stuffOrderDetailBzu'> {
+export interface StuffFlow extends Omit<
+  StuffInoutDetail,
+  'stuffOrderId' | 'stuffOrderCode' | 'stuffSlOrdered' | 'stuffSlInout' | 'stuffOrderDetailBzu'
+> {
   stuffInoutId: number
   balanceRq: string
   extOperable: boolean

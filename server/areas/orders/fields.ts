@@ -30,7 +30,7 @@ export const lineFields = {
   stuffName: text('商品名称'),
   assistCombineId: reference('属性'),
   stuffJldw: id('单位'),
-  stuffDj: amount('单价'),
+  stuffDj: amount('单价', 4),
   stuffSl: amount('数量', 4),
   stuffYhrate: orNone('优惠率', 4),
 }

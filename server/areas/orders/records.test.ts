@@ -38,12 +38,18 @@ describe('an order', () => {
     })
 
     const [, kept] = before.orderDetailList
-    const lines = [line(3, { stuffId: box.stuffId, stuffName: '纸箱' }), line('1.2345', { stuffOrderDetailId: kept.stuffOrderDetailId })]
+    const lines = [
+      line(3, { stuffId: box.stuffId, stuffName: '纸箱', stuffDj: '0.0245' }),
+      line('1.2345', { stuffOrderDetailId: kept.stuffOrderDetailId }),
+    ]
     await ok('/api/stuff/update-stuff-order', order(lines, { stuffOrderId: first, stuffOrderZy: '加急' }))
     expect(await orderView(first)).toMatchObject({
       stuffOrderSl: 4.2345,
       stuffOrderZy: '加急',
-      orderDetailList: [{ stuffName: '纸箱' }, { stuffOrderDetailId: kept.stuffOrderDetailId, stuffSl: 1.2345 }],
+      orderDetailList: [
+        { stuffName: '纸箱', stuffDj: 0.0245, stuffJe: 0.07 },
+        { stuffOrderDetailId: kept.stuffOrderDetailId, stuffSl: 1.2345 },
+      ],
     })
     const second = await orderOf([line()], { stuffOrderType: 'XH' }, 0)
     const third = await orderOf([line()])

@@ -33,7 +33,7 @@ const common = (line: Line) => ({
   stuffYhje: Number(line.stuffYhje),
 })
 
-export async function orderLines(tx: Db, stuffOrderIds: number[]): Promise<(StuffOrderDetail & { stuffOrderId: number })[]> {
+export async function orderLines(tx: Db, stuffOrderIds: number[]): Promise<StuffOrderDetail[]> {
   if (stuffOrderIds.length === 0) return []
   const found = await tx
     .select({ line: stuffOrderDetail, described, head: { type: stuffOrder.type, symbol: stuffOrder.symbol, code: stuffOrder.code } })
@@ -65,6 +65,7 @@ const inoutLines = (tx: Db) =>
       head: { type, symbol, code },
       rq,
       ordered: {
+        stuffOrderId: stuffOrder.stuffOrderId,
         code: stuffOrder.code,
         rq: stuffOrder.rq,
         bzu: stuffOrderDetail.bzu,
@@ -94,6 +95,7 @@ export async function linesOfInout(tx: Db, stuffInoutId: number) {
   const lines = found.map((found): StuffInoutDetail => {
     const { line, ordered } = found
     const ofOrder = ordered?.code && {
+      stuffOrderId: ordered.stuffOrderId!,
       stuffOrderCode: ordered.code,
       stuffSlOrdered: Number(ordered.sl),
       stuffSlInout: Number(ordered.moved),

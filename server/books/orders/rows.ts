@@ -131,10 +131,7 @@ export async function ordersWithLines(member: Member, stuffOrderIds: number[]): 
   const lines = await orderLines(member.tx, stuffOrderIds)
   return stuffOrderIds.map((id) => {
     const order = data.find(({ stuffOrderId }) => stuffOrderId === id) ?? orderScope.refuseUnknown()
-    return {
-      ...order,
-      orderDetailList: lines.filter(({ stuffOrderId }) => stuffOrderId === id).map(({ stuffOrderId: _, ...line }) => line),
-    }
+    return { ...order, orderDetailList: lines.filter(({ stuffOrderId }) => stuffOrderId === id) }
   })
 }
 

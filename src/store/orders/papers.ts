@@ -23,14 +23,18 @@ export const blankLine = () => ({
   assistCombineId: '',
   stuffJldw: '',
   stuffDj: '',
+  /** The price that the catalogue has put there, and what one is bought or sold for, as the case may be. */
+  offeredDj: '',
+  usualDj: '',
   stuffSl: '1',
   stuffJe: '0',
   stuffYhrate: '',
   stuffYhje: '0',
   bzu: '',
   storeId: '',
-  /** The order's line that it fulfils, the order's number, how much was ordered, and how much of that has moved. */
+  /** The order's line that it fulfils, the order and its number, how much was ordered, and how much of that has moved. */
   stuffOrderDetailId: '',
+  stuffOrderId: '',
   stuffOrderCode: '',
   stuffSlOrdered: '',
   stuffSlInout: '',
@@ -124,6 +128,7 @@ export const paperOfOrder = (order: StuffOrderWithLines, scaled: Scaled): Paper 
       id: line.stuffOrderDetailId,
       bzu: line.stuffOrderDetailBzu,
       stuffOrderDetailId: 0,
+      stuffOrderId: 0,
       stuffOrderCode: '',
     }),
   ),

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
 import type { JldwCombine, Stuff } from '@/api/catalogue'
+import type { StuffKind } from '@/api/orders'
 import * as make from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { combinationsOf, lineOf, offerPrice, remainingOf } from './lineOptions'
@@ -14,6 +15,7 @@ beforeEach(() => {
 
 const stuff = {
   ...{ stuffId: 5, stuffName: '螺丝', stuffJldwCombine: 7, stuffJldw1Xsdj: 10, stuffJldw2Xsdj: 95, stuffJldw3Xsdj: null },
+  ...{ stuffJldw1Cgdj: 0.0245, stuffJldw2Cgdj: 70, stuffJldw3Cgdj: null },
   dmAssistCombineList: [
     { dmAssistCombineId: 31, assistCombineName: '红', isAvailable: 1, stuffJldw1Cgdj: 8, stuffJldw2Cgdj: 76, stuffJldw3Cgdj: null },
     { dmAssistCombineId: 32, assistCombineName: '蓝', isAvailable: 0 },
@@ -21,20 +23,23 @@ const stuff = {
   ],
 } as Stuff
 
-it('offers the price of the unit, and once it is said what the commodity comes in, what that costs', () => {
-  const line = lineOf(stuff)
+it('offers what the commodity sells for, and once it is said what it comes in, what that costs', () => {
+  const line = lineOf(stuff, 'GH')
   expect(line).toMatchObject({ stuffId: '5', stuffJldw: '1', stuffDj: '10.00', stuffSl: '1', stuffJe: '10' })
-  const prices: [unit: string, combination: string, price: string][] = [
-    ['2', '', '95.00'],
-    ['2', '31', '76.00'],
-    ['1', '31', '8.00'],
-    ['2', '33', '95.00'],
-    ['3', '', '0.00'],
+  const prices: [type: StuffKind, unit: string, combination: string, price: string, usual: string][] = [
+    ['GH', '2', '', '95.00', '70'],
+    ['GH', '2', '31', '76.00', '76'],
+    ['XH', '1', '31', '8.00', '10'],
+    ['XH', '2', '33', '95.00', '95'],
+    ['GH', '2', '33', '70.00', '70'],
+    ['TH', '1', '33', '0.0245', ''],
+    ['GH', '3', '33', '0.00', ''],
+    ['GH', '3', '', '0.00', ''],
   ]
-  for (const [stuffJldw, assistCombineId, price] of prices) {
+  for (const [type, stuffJldw, assistCombineId, price, usual] of prices) {
     Object.assign(line, { stuffJldw, assistCombineId })
-    offerPrice(line, stuff)
-    expect(line.stuffDj).toBe(price)
+    offerPrice(line, type, stuff)
+    expect({ type, ...line }).toMatchObject({ type, stuffJldw, assistCombineId, stuffDj: price, usualDj: usual })
   }
 })
 
@@ -54,5 +59,5 @@ it.each([
   ['-3', '-1', '-2.00'],
   ['', '', '0.00'],
 ])('of %s ordered, with %s moved, %s is left, however much this document moves', (stuffSlOrdered, stuffSlInout, left) => {
-  expect(remainingOf({ ...lineOf(stuff), stuffSl: '40', stuffSlOrdered, stuffSlInout }, '入库')).toBe(left)
+  expect(remainingOf({ ...lineOf(stuff, 'GH'), stuffSl: '40', stuffSlOrdered, stuffSlInout }, '入库')).toBe(left)
 })

@@ -1,5 +1,7 @@
 import type { Stuff } from '@/api/catalogue'
+import type { StuffKind } from '@/api/orders'
 import { useStuffStore } from '@/store/catalogue/stuff'
+import { symbolOf } from '@/store/orders/options'
 import { blankLine, recomputeLine, type PaperLine } from '@/store/orders/papers'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { decimalAdd } from '@/utils/commonUtil'
@@ -13,12 +15,7 @@ export function unitsOf(stuff?: Stuff) {
   const { getMultiUnitList, getUnitLabel } = useStuffStore()
   const single = { _key: stuff.stuffJldw1, _label: getUnitLabel(stuff.stuffJldw1) }
   const units = stuff.stuffJldwCombine ? getMultiUnitList(stuff.stuffJldwCombine) : single._label ? [single] : []
-  return units.map(({ _key, _label }, index) => ({
-    _key: String(_key),
-    _label,
-    slot: slots[index],
-    price: Number(stuff[`stuffJldw${slots[index]}Xsdj`]),
-  }))
+  return units.map(({ _key, _label }, index) => ({ _key: String(_key), _label, slot: slots[index] }))
 }
 
 /** Those that are no longer offered stay only where they were chosen. */
@@ -34,25 +31,32 @@ export const combinationsOf = (stuff: Stuff | undefined, chosen: string) =>
 const priceText = (price: number | null | undefined) => useStuffOrderStore().formatScale('jeScale', price)
 
 /**
- * Once it is said what the commodity comes in, its purchase price for the unit counts, whatever the line is for. What has no
- * price of its own costs what the commodity does.
+ * What the commodity sells for, whatever the line is for. Once it is said what it comes in, the purchase price of that counts:
+ * without one of its own, what comes in costs what the commodity does.
  */
-export function offerPrice(line: PaperLine, stuff?: Stuff) {
+export function offerPrice(line: PaperLine, type: StuffKind, stuff?: Stuff) {
   const unit = unitsOf(stuff).find(({ _key }) => _key === line.stuffJldw)
+  if (!stuff || !unit) return
   const combination = combinationsOf(stuff, line.assistCombineId).find(({ _key }) => _key === line.assistCombineId)
-  if (unit) line.stuffDj = priceText(combination?.[`stuffJldw${unit.slot}Cgdj`] ?? unit.price)
+  const [cost, price] = [`stuffJldw${unit.slot}Cgdj`, `stuffJldw${unit.slot}Xsdj`] as const
+  const usual = symbolOf(type) === 1 ? cost : price
+  const priceOf = (kind: typeof usual) => combination?.[kind] ?? stuff[kind]
+  line.stuffDj = line.offeredDj = priceText(combination?.[cost] ?? priceOf(combination ? usual : price))
+  // What customers bring back comes in for what they have paid.
+  line.usualDj = type === 'TH' ? '' : String(priceOf(usual) || '')
 }
 
 /** One of the first unit. */
-export function lineOf(stuff: Stuff): PaperLine {
+export function lineOf(stuff: Stuff, type: StuffKind): PaperLine {
   const [unit] = unitsOf(stuff)
   const line = {
     ...blankLine(),
     stuffId: String(stuff.stuffId),
     stuffName: stuff.stuffName,
     stuffJldw: unit?._key ?? '',
-    stuffDj: priceText(unit?.price),
+    stuffDj: priceText(0),
   }
+  offerPrice(line, type, stuff)
   recomputeLine(line)
   return line
 }

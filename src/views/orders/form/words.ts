@@ -17,7 +17,7 @@ export function wordsOf(type: StuffKind, isOrder: boolean, mode: FormMode = 'cre
         group: `${word}信息`,
         link: `关联${word}单号`,
       }
-  return { ...named, word, isMoved: !isOrder, title: modes[mode] + named.name }
+  return { ...named, type, word, isMoved: !isOrder, title: modes[mode] + named.name }
 }
 
 export type PaperWords = ReturnType<typeof wordsOf>

@@ -2,7 +2,7 @@ import type { StuffInoutView, StuffOrderView, StuffSymbol } from '@/api/orders'
 import type { DetailField, ItemField, ListLook } from '@/components/lists/listConfig'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord } from '@/store/orders/options'
-import { numberFormat } from '@/utils/formatUtil'
+import { numberFormat, priceFormat } from '@/utils/formatUtil'
 
 type Row = readonly [name: string, text: unknown]
 
@@ -27,7 +27,7 @@ const codeBehind = (name: string, code: string) => (code ? `${name}(${code})` : 
 export function lineLook<Shown extends Line>(own: { card?: ItemField<Shown>[]; sheet: DetailField<Shown>[] }): ListLook<Shown, Shown> {
   const { getStuffAssistNames, getUnitLabel } = useStuffStore()
   const attributes = ({ dmAssistId1, dmAssistId2, dmAssistId3 }: Shown) => getStuffAssistNames([dmAssistId1, dmAssistId2, dmAssistId3])
-  const price = ({ stuffDj, stuffJldw }: Shown) => `${numberFormat(stuffDj)}元 / ${getUnitLabel(stuffJldw) || '-'}`
+  const price = ({ stuffDj, stuffJldw }: Shown) => `${priceFormat(stuffDj)}元 / ${getUnitLabel(stuffJldw) || '-'}`
   const quantity = ({ stuffSl }: Shown) => numberFormat(stuffSl, 4)
   const note = {
     label: '备注',

@@ -1,0 +1,47 @@
+import { showConfirmDialog } from 'vant'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
+import { blankLine } from '@/store/orders/papers'
+import { agreesToMore, priceQuestion } from './questions'
+
+vi.mock('@/api/orders')
+vi.mock('@/store/session/user', () => ({ companyId: () => 7 }))
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(() => Promise.reject()) }))
+
+beforeEach(() => {
+  vi.mocked(showConfirmDialog).mockClear()
+})
+
+it.each<[type: StuffKind, price: string, offered: string, usual: string, asks: boolean]>([
+  ['XH', '5.00', '5.00', '10', true],
+  ['XH', '5', '5.00', '10', false],
+  ['XH', '10.00', '10.00', '10', false],
+  ['GH', '2.00', '2.00', '1', true],
+  ['GH', '1.00', '1.00', '2', false],
+  ['GH', '2.00', '2.00', '', false],
+  ['XH', '5.00', '', '', false],
+])('%s: a price of %s where %s was offered and %s is usual asks: %s', (type, stuffDj, offeredDj, usualDj, asks) => {
+  expect(Boolean(priceQuestion([{ ...blankLine(), stuffDj, offeredDj, usualDj }], type))).toBe(asks)
+})
+
+const moving = (stuffOrderDetailId: number, stuffSl: number) => ({ stuffOrderId: 5, stuffOrderDetailId, stuffSl: String(stuffSl) })
+const ordered = [
+  { stuffOrderDetailId: 1, stuffSl: 20, stuffSlInout: 12 },
+  { stuffOrderDetailId: 2, stuffSl: -3, stuffSlInout: -1 },
+  { stuffOrderDetailId: 3, stuffSl: 5, stuffSlInout: 9 },
+]
+
+it.each([
+  ['the rest', [moving(1, 8)], [], false],
+  ['more than the rest', [moving(1, 8.0001)], [], true],
+  ['more than the rest, in two lines', [moving(1, 4), moving(1, 5)], [], true],
+  ['what the document has moved already', [moving(1, 20)], [moving(1, 12)], false],
+  ['more than that', [moving(1, 21)], [moving(1, 12)], true],
+  ['the rest of what is taken back', [moving(2, -2)], [], false],
+  ['more of that', [moving(2, -3)], [], true],
+  ['what no order asks for', [{ ...moving(0, 99), stuffOrderId: '' }], [], false],
+])('a document that moves %s', async (_, lines, before, asks) => {
+  vi.mocked(listStuffOrdersWithDetail).mockResolvedValue({ data: [{ orderDetailList: ordered }] } as never)
+  expect(await agreesToMore(lines, before)).toBe(!asks)
+  expect(vi.mocked(showConfirmDialog)).toHaveBeenCalledTimes(Number(asks))
+})

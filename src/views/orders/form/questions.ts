@@ -1,0 +1,47 @@
+import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
+import { paragraphs, type Hurdle } from '@/components/forms/questions'
+import { confirmed } from '@/store/kit/action'
+import { moveWord, symbolOf } from '@/store/orders/options'
+import type { PaperLine } from '@/store/orders/papers'
+import { companyId } from '@/store/session/user'
+import { decimalAdd } from '@/utils/commonUtil'
+import { priceFormat } from '@/utils/formatUtil'
+
+/** What the user is asked before an order or a stock document is stored. */
+
+/** The catalogue has offered what something costs for what is sold, or the other way round, and nobody has typed another price. */
+export function priceQuestion(lines: readonly PaperLine[], type: StuffKind): Hurdle {
+  const symbol = symbolOf(type)
+  const [differs, usual] = symbol === 1 ? ['高于采购价', '采购价'] : ['低于销售价', '销售价']
+  const texts = lines.flatMap(({ stuffName, stuffDj, offeredDj, usualDj }, index) =>
+    usualDj && stuffDj === offeredDj && (Number(stuffDj) - Number(usualDj)) * symbol > 0
+      ? `${index + 1}、${stuffName}：单价${priceFormat(stuffDj)}元，${usual}${priceFormat(usualDj)}元`
+      : [],
+  )
+  return texts.length > 0 && paragraphs([`以下商品的单价${differs}，确定保存吗？`, ...texts])
+}
+
+interface Moving {
+  stuffOrderId?: string | number
+  stuffOrderDetailId: string | number
+  stuffSl: string | number
+}
+
+/** `before`: what the document moved when it was stored last. Others may have moved some since, so what is left is read anew. */
+export async function agreesToMore(lines: readonly Moving[], before: readonly Moving[] = []) {
+  const orderIds = new Set(lines.map(({ stuffOrderId }) => Number(stuffOrderId)).filter(Boolean))
+  if (!orderIds.size) return true
+  const { data: orders } = await listStuffOrdersWithDetail(companyId(), [...orderIds])
+  const texts = orders
+    .flatMap(({ orderDetailList }) => orderDetailList)
+    .flatMap(({ stuffOrderDetailId, stuffOrderSymbol, stuffName, stuffSl, stuffSlInout }) => {
+      const sumOf = (moving: readonly Moving[]) =>
+        decimalAdd(...moving.filter((line) => Number(line.stuffOrderDetailId) === stuffOrderDetailId).map((line) => line.stuffSl))
+      const [now, moved] = [sumOf(lines), decimalAdd(stuffSlInout, -sumOf(before))]
+      // What is taken back was ordered with less than 0.
+      const isMore = now && decimalAdd(now, moved, -stuffSl) * stuffSl > 0
+      const word = moveWord(stuffOrderSymbol)
+      return isMore ? `${stuffName}：订单${stuffSl}，已${word}${moved}，本次${word}${now}` : []
+    })
+  return !texts.length || confirmed(paragraphs(['数量超过订单的剩余数量，确定保存吗？', ...texts]))
+}
