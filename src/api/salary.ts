@@ -109,6 +109,8 @@ export interface SalaryDetail extends ColumnValues {
   viewCheckType: 0 | 1 | 2
   /** The entry of the journal that pays it; 0: none. */
   balanceId: number
+  /** By how much that entry is more than the pay of all its rows together. */
+  balanceGap: number
   yfgzJe: number
   sfgzJe: number
   salaryYyyyMm_forshow: string

@@ -41,6 +41,13 @@ it('books rows each by itself, together, or with an entry that is there, and let
   const link = { salaryMainId, balanceId: income, salaryDetailIds: ids[4] }
   expect([await refusedTo('balance-selected-save', link), await refusedTo('balance-selected-save', link)]).toEqual(['200 ', '200 '])
 
+  const gaps = async () => (await rowsOf(salaryMainId)).map(({ balanceGap }) => balanceGap)
+  expect(await gaps()).toEqual([0, 0, 0, 0, -10])
+  // The rows of an entry are told together that they pay something else now.
+  await ok('/api/salary/detail-update', { salaryMainId, salaryDetailId: ids[1], ...pay('李四', '2100.5') })
+  expect(await gaps()).toEqual([-100.5, -100.5, 0, 0, -10])
+  await ok('/api/salary/detail-update', { salaryMainId, salaryDetailId: ids[1], ...pay('李四', '2000') })
+
   const [first, , third, , last] = await booked()
   expect(await booked()).toEqual([first, first, third, 0, income])
   expect(last).toBe(income)

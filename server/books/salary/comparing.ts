@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { matchingRows, type RowsAsked } from './filter'
 import { sheetScope } from './held'
-import { noValues, rowShower, rowsOfSheets } from './rows'
+import { noValues, rowsOfSheets, shownRows } from './rows'
 import { wholeSheet } from './sheets'
 
 /** For an audit: each changed row is followed by what it was before its last change. The app takes rows of one id together. */
@@ -32,8 +32,7 @@ export async function sheetBeside(member: Member, salaryMainId: number, otherIds
   const ids = [...new Set(otherIds)].filter((id) => id !== salaryMainId)
   const others = ids.length ? await sheetScope.findAll(member, ids) : []
   if (others.some(({ tplId }) => tplId !== sheet.salaryMain.tplId)) refuse('只能对比使用同一模板的工资表')
-  const show = await rowShower(member)
-  const compared = matchingRows((await rowsOfSheets(member.tx, ids)).map(show), asked, sheet.salaryTemplate)
+  const compared = matchingRows(await shownRows(member, await rowsOfSheets(member.tx, ids)), asked, sheet.salaryTemplate)
   compared.sort((one, other) => other.salaryYyyyMm_forshow.localeCompare(one.salaryYyyyMm_forshow))
 
   const byEmployee = new Map<string, SalaryDetail[]>()

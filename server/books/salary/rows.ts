@@ -2,8 +2,9 @@ import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'driz
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
 import { isSet } from '@/utils/salaryColumns'
 import { firstValues, withFormulas } from '@/utils/salaryFormula'
-import { balanceLink } from '../../db/journal'
-import type { Db } from '../../db/open'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { account, yuanId } from '../../db/masterData'
+import { rows, type Db } from '../../db/open'
 import { salaryDetail, salaryDetailPrevious, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -54,11 +55,29 @@ export async function rowsNamed(tx: Db, { salaryMainId }: Sheet, rowIds: number[
 /** Rows name all columns there can be. */
 export const noValues = Object.fromEntries(columnCodes.map((code) => [code, ''])) as Record<ColumnCode, string>
 
+/**
+ * By how much an entry is more than the pay of its rows, in whatever sheets they are. In another currency it is what was booked
+ * that counts: a new rate changes nothing about it.
+ */
+const gaps = (tx: Db, balanceIds: number[]) =>
+  rows<{ balanceId: number; gap: number }>(
+    tx,
+    sql`select ${balanceLink.balanceId} as "balanceId", (case when ${account.dmMoneyRateId} = ${yuanId}
+          then - ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe} else sum(${balanceLink.je}) end - sum(${salaryDetail.sfgzJe}))::float8 as gap
+        from ${salaryDetail} join ${balanceLink} on ${rowLink}
+        join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+        join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+        where ${inArray(balanceLink.balanceId, balanceIds)}
+        group by ${balanceLink.balanceId}, ${accountBalance.balanceId}, ${account.accountId}`,
+  )
+
 /** As the app is told of rows. A statement that was sent counts as confirmed when the company's hours are over. */
-export async function rowShower({ tx, company, services }: Member) {
+export async function shownRows({ tx, company, services }: Member, found: Row[]): Promise<SalaryDetail[]> {
   const config = await readConfig(tx, company.companyId, 'ccc_salary_jsons')
   const hours = Number(config.employee_auto_check_hours) || 2
-  return ({ columns, yfgzJe, sfgzJe, smsTime, lastupdateUserId, month, ...row }: Row): SalaryDetail => {
+  const booked = [...new Set(found.map(({ balanceId }) => balanceId).filter(Boolean))]
+  const gapOf = new Map((booked.length ? await gaps(tx, booked) : []).map(({ balanceId, gap }) => [balanceId, gap]))
+  return found.map(({ columns, yfgzJe, sfgzJe, smsTime, lastupdateUserId, month, ...row }) => {
     const confirmed = smsTime && new Date(smsTime.getTime() + hours * 3_600_000)
     const isConfirmed = confirmed !== null && confirmed <= new Date()
     return {
@@ -76,11 +95,12 @@ export async function rowShower({ tx, company, services }: Member) {
       viewCheckTime: isConfirmed ? timeText(confirmed) : '',
       viewCheckType: isConfirmed ? 1 : 0,
       balanceId: row.balanceId,
+      balanceGap: gapOf.get(row.balanceId) ?? 0,
       salaryYyyyMm_forshow: month,
       lastupdateUserid: lastupdateUserId,
       checkcode: services.checkCodes.of('salaryDetail', row.salaryDetailId),
     }
-  }
+  })
 }
 
 const amount = /^(-?\d{1,13}(\.\d{1,2})?)?$/
@@ -162,8 +182,8 @@ export async function updateRow(member: Member, salaryMainId: number, rowId: num
       .where(eq(salaryDetail.salaryDetailId, rowId))
     await noteChange(member, [sheet])
   }
-  const [row] = await rowsNamed(tx, sheet, [rowId])
-  return (await rowShower(member))(row)
+  const [row] = await shownRows(member, await rowsNamed(tx, sheet, [rowId]))
+  return row
 }
 
 const placeRow = (tx: Db, { salaryDetailId }: Row, orderby: number) =>

@@ -10,7 +10,7 @@ import { timeText } from '../../time'
 import { unlinkAll } from '../ledger'
 import { holdForChange, noteChange, sheetScope, type Sheet } from './held'
 import { matchingRows, type RowsAsked } from './filter'
-import { begun, insertRows, rowShower, rowsOfSheets, workedOut } from './rows'
+import { begun, insertRows, rowsOfSheets, shownRows, workedOut } from './rows'
 import { keepTemplate, shownTemplate, type WithColumns } from './templates'
 
 /** Counted whenever a sheet is read, so that nothing can go out of step with its rows. */
@@ -79,8 +79,7 @@ export const sheetsOfTemplate = (member: Member, tplId: number) =>
 export async function wholeSheet(member: Member, salaryMainId: number, asked: RowsAsked): Promise<SalarySheet> {
   const sheet = await sheetShown(member, salaryMainId)
   const salaryTemplate = await shownTemplate(member, sheet.tplId)
-  const show = await rowShower(member)
-  const found = matchingRows((await rowsOfSheets(member.tx, [salaryMainId])).map(show), asked, salaryTemplate)
+  const found = matchingRows(await shownRows(member, await rowsOfSheets(member.tx, [salaryMainId])), asked, salaryTemplate)
   return { salaryMain: sheet, salaryTemplate, salaryDetailList: found, hasMore: false }
 }
 

@@ -5,7 +5,7 @@ import { between, mentioning } from '../../db/filters'
 import { rows } from '../../db/open'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
-import { rowShower, rowsWhere } from './rows'
+import { rowsWhere, shownRows } from './rows'
 
 interface StatAsked {
   beginYyyyMm?: string
@@ -69,5 +69,5 @@ export async function payStatistics(member: Member, asked: StatAsked, grouping: 
 /** The rows themselves, the newest months first. */
 export async function payDetails(member: Member, asked: StatAsked, isExact: boolean) {
   const found = await rowsWhere(member.tx, matching(member, asked, isExact), [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
-  return found.map(await rowShower(member))
+  return shownRows(member, found)
 }

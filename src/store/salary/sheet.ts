@@ -62,6 +62,7 @@ export function replaceRow({ rows, byEmployee }: Sheet, row: SalaryDetail) {
   if (at < 0) return
   const { number, isChecked, employeeName } = rows[at]
   rows[at] = { ...row, before: {}, number, isChecked }
+  for (const other of rows) if (row.balanceId && other.balanceId === row.balanceId) other.balanceGap = row.balanceGap
   if (byEmployee.get(employeeName)?.salaryDetailId !== row.salaryDetailId) return
   byEmployee.delete(employeeName)
   byEmployee.set(row.employeeName, row)

@@ -1,3 +1,4 @@
+import { question } from '@/components/forms/questions'
 import { decimalAdd } from '@/utils/commonUtil'
 import type { Sheet, SheetRow } from '@/store/salary/sheet'
 
@@ -18,3 +19,15 @@ export function mergedSummary(rows: readonly SheetRow[], { salaryYyyyMm, salaryM
 }
 
 export const mergedSum = (rows: readonly SheetRow[]) => decimalAdd(...rows.map(({ sfgzJe }) => sfgzJe)).toFixed(2)
+
+/** The journal keeps what was booked, whatever becomes of the rows. */
+export function bookedNote(rows: readonly SheetRow[]) {
+  const booked = rows.filter(({ balanceId }) => balanceId).length
+  return booked && `有${booked}行工资已记账，日记账不会随之改变。`
+}
+
+/** Comes before they are changed. */
+export function bookedQuestion(rows: readonly SheetRow[]) {
+  const note = bookedNote(rows)
+  return Boolean(note) && question(`${note}\n仍要修改吗？`)
+}

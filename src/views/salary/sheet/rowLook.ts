@@ -3,6 +3,7 @@ import { h } from 'vue'
 import type { SalaryColumn } from '@/api/salary'
 import type { ItemField, ListLook } from '@/components/lists/listConfig'
 import { same, shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
+import { numberFormat } from '@/utils/formatUtil'
 import { isSet } from '@/utils/salaryColumns'
 import type { Mode } from './modes'
 
@@ -62,6 +63,12 @@ export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown):
     inColumns: true,
     listColon: '',
     fieldsConfig: [
+      {
+        label: '日记账',
+        value: ({ balanceGap }) => `比工资合计${balanceGap > 0 ? '多' : '少'}${numberFormat(Math.abs(balanceGap))}元`,
+        valueClass: 'color-red',
+        show: ({ balanceGap }) => balanceGap,
+      },
       { label: '部门', value: 'deptName' },
       ...shownColumns(sheet)
         .filter((column) => column !== net)
