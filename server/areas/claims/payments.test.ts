@@ -179,8 +179,16 @@ describe('the payment of a claim', () => {
 
 describe('an advance', () => {
   it('is set off as far as the claim is open, from either side', async () => {
-    const { ok, refused, dollars, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
+    const { ok, refused, dollars, earned, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
     const baoxiaoId = await claimToPay()
+    const fromAdvance = (ysyfyjId: number) => {
+      const { baoxiaoIdCheckCode: ywIdCheckCode, ...named } = byLoan(baoxiaoId, ysyfyjId)
+      return { ...named, ywType: 'BAOXIAO', ywId: baoxiaoId, ywIdCheckCode }
+    }
+    const deposit = await lend('100', earned)
+    expect(await refused(byAdvance, byLoan(baoxiaoId, deposit))).toBe('400 预收款不能用报销单核销')
+    expect(await refused('/api/ysyfyj-cancel/cancel-by-selected-yw', fromAdvance(deposit))).toBe('400 预收款不能用报销单核销')
+
     const [small, foreign] = [await lend('200'), await lend('100', { accountId: dollars })]
     expect(await ok(path('record-get'), { baoxiaoId })).toMatchObject({ hasYsyfyj: true, defaultDmBalanceKmId: 0 })
     await ok(byAdvance, byLoan(baoxiaoId, small))
@@ -199,11 +207,9 @@ describe('an advance', () => {
     expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: null, ysyfyjCancelId: 0 })
     expect([(await advance(small)).ysyfyjYe, (await advance(foreign)).ysyfyjYe]).toEqual([200, 100])
 
-    const { baoxiaoIdCheckCode: ywIdCheckCode, ...loan } = byLoan(baoxiaoId, small)
-    const fromThere = { ...loan, ywType: 'BAOXIAO', ywId: baoxiaoId, ywIdCheckCode }
-    await ok('/api/ysyfyj-cancel/cancel-by-selected-yw', fromThere)
+    await ok('/api/ysyfyj-cancel/cancel-by-selected-yw', fromAdvance(small))
     expect(await claim(baoxiaoId)).toMatchObject({ cnYujieJe: 200 })
-    expect(await refused('/api/ysyfyj-cancel/cancel-by-selected-yw', fromThere)).toBe('400 该记录已被关联，请先取消关联。')
+    expect(await refused('/api/ysyfyj-cancel/cancel-by-selected-yw', fromAdvance(small))).toBe('400 该记录已被关联，请先取消关联。')
   })
 
   it('never gives more than it has, however many claims want it at once', async () => {

@@ -54,7 +54,9 @@ export async function writeOffWith(member: Member, ysyfyjId: number, choice: Cho
 
 /** The same from the side of a record that is held. */
 export async function writeOff(member: Member, advance: Advance, choice: Choice, { left, ...described }: Picked) {
-  const { ysyfyjId, ysyfyjYe: je, dmMoneyRateId } = advance
+  const { ysyfyjId, balanceIncPay, ysyfyjYe: je, dmMoneyRateId } = advance
+  // The company owes both.
+  if (choice.ywType === 'BAOXIAO' && balanceIncPay === 1) refuse('预收款不能用报销单核销')
   const cancelJe = await coveredBy(member.tx, { je, dmMoneyRateId }, left)
   await writeOffBook.make(member, { ysyfyjId }, { ...choice, ...described, cancelJe, dmMoneyRateId })
   await draw(member, ysyfyjId)

@@ -31,6 +31,8 @@ export const waysOf = <Kind extends string>(kinds: readonly OptionItem[]) =>
 
 export interface WriteOffTable<Kind extends string> {
   ways: ReturnType<typeof waysOf<Kind>>
+  /** Whether this record can be settled in that way; if left out, in all of them. */
+  offers?: (ywType: Kind) => boolean
   /** The screen on which a record is settled in this way. */
   wayTo: (ywType: Kind) => RouteLocationRaw
   toForm: (writeOff: WriteOff<Kind>) => RouteLocationRaw
