@@ -18,7 +18,7 @@ export const parcels = [
   { name: 'start', tags: ['$initial' as const], priority: 4 },
   {
     name: 'home',
-    test: /vant.es.(popover|badge)|src.(views.dashboard.(?!AccountList|DashboardTabs)|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods.menus|session.power))/,
+    test: /vant.es.(popover|badge)|src.(views.dashboard.(?!AccountList|DashboardTabs|TabsAccount)|app.(menus|BasicLayout)|components.(SvgIcon|Menu|WaitOverlay)|store.(dashboard|goods.menus|session.power))/,
     priority: 3,
   },
   { name: 'entry', test: (id: string) => entryModules.has(id) || entryControls.has(controlOf(id)), priority: 2 },

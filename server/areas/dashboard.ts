@@ -1,9 +1,9 @@
 import type { AccountTypeYe, AccountYeRow, NeedCheckBankList } from '@/api/dashboard'
 import type { AccountType } from '@/api/masterData'
+import { Exact, rounded, total } from '@/utils/decimals'
 import { amountUnit } from '../books/config/amountUnit'
 import { accountsWithChecks } from '../books/reconciliation/checkBank'
 import { readConfig } from '../books/config/documents'
-import { converted, total } from '../books/ledger/currencies'
 import { accountsWithOpenEntries } from '../books/ledger/reconciled'
 import { accounts } from '../books/masterData/lists'
 import { accountTypeNames } from '../books/masterData/typeNames'
@@ -18,14 +18,15 @@ export const dashboard = [
     const all = await accounts(member)
     const types = Object.entries(accountTypeNames) as [AccountType, string][]
     const config = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
+    const balanceOf = (some: typeof all) =>
+      rounded(total(some.map(({ accountYe = 0, lastMoneyRate }) => new Exact(accountYe).times(lastMoneyRate))))
     return {
       ...amountUnit(config),
       checkBankDays: Number(config.check_bank_days) || 10,
+      balance: balanceOf(all),
       items: types.flatMap(([type, typeName]) => {
-        const balances = all
-          .filter(({ accountType }) => accountType === type)
-          .map(({ accountYe = 0, lastMoneyRate }) => converted(accountYe, lastMoneyRate, 1))
-        return balances.length ? [{ type, typeName, typeBalance: total(balances).toNumber() }] : []
+        const own = all.filter(({ accountType }) => accountType === type)
+        return own.length ? [{ type, typeName, typeBalance: balanceOf(own) }] : []
       }),
     }
   }),

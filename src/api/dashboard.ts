@@ -18,8 +18,9 @@ export interface AmountUnit {
   jeJldwShow: string
 }
 
-/** What the accounts of each type hold together, in yuan, and how the company wants to be shown what it has. */
+/** What the accounts hold together, and those of each type, in yuan, and how the company wants to be shown what it has. */
 export interface AccountTypeYe extends AmountUnit {
+  balance: number
   items: { type: AccountType; typeName: string; typeBalance: number }[]
   /** An account is due for a reconciliation when the last one is older than this. */
   checkBankDays: number

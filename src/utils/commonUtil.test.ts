@@ -1,16 +1,6 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import {
-  capitalize,
-  cellValue,
-  decimalAdd,
-  deepCopy,
-  isEmptyValue,
-  mapToArray,
-  monthList,
-  splitAmount,
-  toggleArrayItem,
-} from './commonUtil'
+import { capitalize, cellValue, deepCopy, isEmptyValue, mapToArray, monthList, toggleArrayItem } from './commonUtil'
 
 test('toggleArrayItem adds or removes in a new list', () => {
   const list = [1, 2, 1]
@@ -29,31 +19,9 @@ test('mapToArray', () => {
   expect(mapToArray(undefined)).toEqual([])
 })
 
-test.each([
-  [100, 3, [33.33, 33.33, 33.34]],
-  [10, 4, [2.5, 2.5, 2.5, 2.5]],
-  [0.58, 2, [0.29, 0.29]],
-  ['0.05', 3, [0.01, 0.01, 0.03]],
-  [-100, 3, [-33.34, -33.34, -33.32]],
-  [1.005, 1, [1.01]],
-  [0.02, 3, [0, 0, 0.02]],
-])('splitAmount of %j in %i', (amount, count, parts) => {
-  expect(splitAmount(amount, count)).toEqual(parts)
-})
-
 test('monthList crosses the year in both directions', () => {
   expect(monthList('2024-11', 3)).toEqual(['2024-11', '2024-12', '2025-01'])
   expect(monthList('202402', 3, -1)).toEqual(['2024-02', '2024-01', '2023-12'])
-})
-
-test.each([
-  [[], 0],
-  [[0.1, 0.2], 0.3],
-  [[0.01, 0.14], 0.15],
-  [['1234.10', 0.2, -1000], 234.3],
-  [[1.15, 2.3, 0.0000001], 3.4500001],
-])('decimalAdd of %j', (values, sum) => {
-  expect(decimalAdd(...values)).toBe(sum)
 })
 
 test('capitalize', () => {

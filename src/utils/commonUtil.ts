@@ -8,16 +8,6 @@ export function toggleArrayItem<T>(list: readonly T[], item: T) {
 
 export const mapToArray = <T>(map?: ReadonlyMap<unknown, T> | null) => Array.from(map?.values() ?? [])
 
-const roundHalfAway = (value: number) => Math.sign(value) * Math.round(Math.abs(value))
-
-/** Whole cents for all, the remainder with the last. Counted in tenths of a cent, where nothing is lost. */
-export function splitAmount(amount: number | string, count: number) {
-  const total = roundHalfAway(Number(amount) * 1000)
-  const share = Math.floor(roundHalfAway(total / count) / 10)
-  const last = roundHalfAway(total / 10 - share * (count - 1))
-  return [...Array.from({ length: count - 1 }, () => share), last].map((cents) => cents / 100)
-}
-
 /** Takes "2024-11" and "202411". */
 export function monthList(start: string, count: number, direction = 1) {
   const step = direction > 0 ? 1 : -1
@@ -27,33 +17,6 @@ export function monthList(start: string, count: number, direction = 1) {
       .format('YYYY-MM'),
   )
 }
-
-function decimalsOf(value: number) {
-  const [digits, exponent = '0'] = String(value).split('e')
-  return Math.max(0, (digits.split('.')[1] ?? '').length - Number(exponent))
-}
-
-/** Adds in whole numbers, so that 0.1 and 0.2 give 0.3. */
-export function decimalAdd(...values: (number | string)[]) {
-  return values.map(Number).reduce((sum, value) => {
-    const scale = 10 ** Math.max(decimalsOf(sum), decimalsOf(value))
-    return (Math.round(sum * scale) + Math.round(value * scale)) / scale
-  }, 0)
-}
-
-/** Multiplies in whole numbers, so that 3 times 0.1 gives 0.3. */
-export function decimalMultiply(one: number | string, other: number | string) {
-  const [a, b] = [Number(one), Number(other)]
-  const [scaleA, scaleB] = [10 ** decimalsOf(a), 10 ** decimalsOf(b)]
-  return (Math.round(a * scaleA) * Math.round(b * scaleB)) / (scaleA * scaleB)
-}
-
-/** To so many places, halves away from zero: 0.5 × 0.15 is 0.08. */
-export const decimalRound = (value: number, places: number) =>
-  (Math.sign(value) * Math.round(Number(`${Math.abs(value).toFixed(8)}e${places}`))) / 10 ** places
-
-/** What an amount in another currency comes to in yuan, to the cent as the server reckons it. */
-export const toYuan = (amount: number, rate: number) => decimalRound(decimalMultiply(amount, rate), 2)
 
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 

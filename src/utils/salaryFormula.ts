@@ -1,12 +1,11 @@
-import { Decimal } from 'decimal.js'
+import type { Decimal } from 'decimal.js'
 import type { ColumnCode, ColumnValues, SalaryColumn } from '@/api/salary'
+import { Exact } from './decimals'
 
 /**
  * Formulas of salary columns, as in `c05>800?(c05-800)*0.2:0`: numbers, columns by their codes, `+ - * /`, brackets, `>` (1 or 0)
  * and `? :`. They are read here and worked out in decimals; nothing in them is ever run.
  */
-
-const Exact = Decimal.clone({ precision: 40, rounding: Decimal.ROUND_HALF_UP })
 
 type Values = ColumnValues
 type Term = (values: Values) => Decimal
@@ -91,7 +90,7 @@ function parse(formula: string): Term {
 /** To two decimals, as columns hold it; undefined for what is no formula or can't be worked out over these values. */
 export function evaluateFormula(formula: string, values: Values): string | undefined {
   try {
-    const result = parse(formula)(values).toDecimalPlaces(2)
+    const result = parse(formula)(values).toDP(2)
     return result.isZero() ? '0.00' : result.toFixed(2)
   } catch (error) {
     if (error instanceof NoFormula) return undefined

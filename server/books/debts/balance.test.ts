@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { Exact } from '../ledger/currencies'
+import { Exact } from '@/utils/decimals'
 import { spread } from './balance'
 
 it.each([

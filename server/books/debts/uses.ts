@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
+import { converted } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import type { Advance } from '../advances/held'
-import { converted } from '../ledger/currencies'
 import { refuseUsed } from '../ledger/uses'
 import { rateOf } from '../writeOffs/amounts'
 

@@ -1,9 +1,9 @@
 import { and, eq, inArray } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { goodsItem, type goodsInoutDetail } from '../../db/goods'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { isOn } from '../config/documents'
-import { Exact } from '../ledger/currencies'
 import { changeItem, createItem, type ItemFields } from './items'
 import { menuSection } from './menus'
 

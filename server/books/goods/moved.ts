@@ -1,7 +1,7 @@
 import { and, eq, gte, sql } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { goodsInoutDetail, goodsItem, goodsReportMonth } from '../../db/goods'
 import type { Member } from '../../http/access'
-import { Exact } from '../ledger/currencies'
 
 type Line = Pick<typeof goodsInoutDetail.$inferSelect, 'goodsId' | 'inOrOut' | 'inoutSl' | 'inoutRq'>
 

@@ -1,10 +1,10 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
+import { Exact } from '@/utils/decimals'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { Exact } from '../ledger/currencies'
 import { holdInvoice } from './register'
 
 /** A business record that has invoices or needs some. */

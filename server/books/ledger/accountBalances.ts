@@ -1,11 +1,11 @@
 import { and, between, eq, lt, sql } from 'drizzle-orm'
 import type { BalanceOfAccount } from '@/api/masterData'
+import { Exact } from '@/utils/decimals'
 import { shownTime } from '../../db/columns'
 import { accountBalance, accountMonth } from '../../db/journal'
 import { account } from '../../db/masterData'
 import { rows, type Db } from '../../db/open'
 import type { CompanyAccess } from '../../http/access'
-import { Exact } from './currencies'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>

@@ -1,18 +1,8 @@
-import { Decimal } from 'decimal.js'
+import type { Decimal } from 'decimal.js'
+import { converted, Exact, total } from '@/utils/decimals'
 
-/** No step of a calculation loses a digit that counts. */
-export const Exact = Decimal.clone({ precision: 60, rounding: Decimal.ROUND_HALF_UP })
-
-/** Yuan for one unit. */
-type Rate = number
-
-/** What an amount in one currency is in another, to the cent. */
-export const converted = (amount: Decimal.Value, from: Rate, to: Rate): string => new Exact(amount).times(from).div(to).toFixed(2)
-
-export const total = (amounts: Decimal.Value[]) => amounts.reduce<Decimal>((sum, amount) => sum.plus(amount), new Exact(0))
-
-/** Parts that make up the whole still do afterwards: the last one takes the odd cents. */
-export function convertedParts(whole: Decimal.Value, parts: Decimal.Value[], from: Rate, to: Rate): string[] {
+/** What the parts of an amount are in another currency. Those that make up the whole still do: the last one takes the odd cents. */
+export function convertedParts(whole: Decimal.Value, parts: Decimal.Value[], from: number, to: number): string[] {
   const results = parts.map((part) => converted(part, from, to))
   if (parts.length > 0 && total(parts).eq(whole)) {
     const others = results.slice(0, -1)

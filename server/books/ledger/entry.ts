@@ -1,9 +1,9 @@
 import { asc, eq } from 'drizzle-orm'
+import { total } from '@/utils/decimals'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
 import { searchText } from '../records/searchText'
-import { total } from './currencies'
 
 type Head = typeof accountBalance.$inferInsert
 

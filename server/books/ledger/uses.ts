@@ -1,6 +1,7 @@
 import type { Decimal } from 'decimal.js'
 import { and, eq, isNotNull, sql, type SQL } from 'drizzle-orm'
 import type { UsedElsewhere } from '@/api/debts'
+import { converted, Exact, total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
@@ -11,7 +12,6 @@ import { stuffOrder } from '../../db/orders'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { converted, Exact, total } from './currencies'
 import { entryScope } from './held'
 
 /** What an entry pays, and what is left of it: whoever uses one asks here. */

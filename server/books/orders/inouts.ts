@@ -1,7 +1,7 @@
 import { eq, inArray } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { stuffInout, stuffInoutDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
-import { Exact } from '../ledger/currencies'
 import { moveStock } from '../stock'
 import { inoutScope } from './held'
 import { kinds } from './kinds'

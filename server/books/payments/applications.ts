@@ -1,4 +1,4 @@
-import { Exact, converted } from '../ledger/currencies'
+import { Exact, converted } from '@/utils/decimals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'

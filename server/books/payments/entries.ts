@@ -1,11 +1,11 @@
 import { and, eq } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import type { Submitted } from '../approvals/kinds'
 import { book, holdToUse, link, unlink, type Entry } from '../ledger'
-import { Exact } from '../ledger/currencies'
 import { openOfClaim } from './openClaim'
 import { recountPayment } from './recount'
 

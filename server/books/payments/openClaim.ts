@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import type { Member } from '../../http/access'
 import { holdWithCashier } from '../approvals/cashier'
-import { Exact } from '../ledger/currencies'
 import { titled } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 

@@ -1,13 +1,12 @@
-import type { Decimal } from 'decimal.js'
 import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import type { PmProject, ShownFigures } from '@/api/projects'
+import { Exact, rounded } from '@/utils/decimals'
 import { shouldIncPay } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import { rows } from '../../db/open'
 import type { Member } from '../../http/access'
 import type { Config } from '../config/documents'
-import { Exact } from '../ledger/currencies'
 import { fixedSubjects } from '../masterData/subjects'
 import { entryParts } from '../reports/postings'
 
@@ -90,14 +89,12 @@ const profitTypes: Record<string, [Figure, Figure]> = {
   3: ['settled', 'total'],
 }
 
-export const cents = (amount: Decimal.Value) => new Exact(amount).toDP(2).toNumber()
-
 /** The figures of a project, by its mode and the company's configuration. Null is what the company doesn't want to see. */
 export function projectFigures(project: Counted, config: ProjectConfig, sums: SumsOf): ShownFigures {
   const [inc, pay] = [sideOf(project, 1, config, sums), sideOf(project, -1, config, sums)]
   const isSale = project.saleBuySelf === 1
-  const received = (figure: Figure) => (isSale || Number(config.show_inc ?? 2) >= shownFrom[figure] ? cents(inc[figure]) : null)
-  const paid = (figure: Figure) => (!isSale || Number(config.show_pay ?? 2) >= shownFrom[figure] ? cents(pay[figure]) : null)
+  const received = (figure: Figure) => (isSale || Number(config.show_inc ?? 2) >= shownFrom[figure] ? rounded(inc[figure]) : null)
+  const paid = (figure: Figure) => (!isSale || Number(config.show_pay ?? 2) >= shownFrom[figure] ? rounded(pay[figure]) : null)
   const [gain, cost] = profitTypes[config.profit_type ?? 0] ?? profitTypes[0]
   const hasProfit = profitKinds[config.profit_show ?? 'SALE']?.includes(project.saleBuySelf)
   return {
@@ -107,6 +104,6 @@ export function projectFigures(project: Counted, config: ProjectConfig, sums: Su
     sumPayShouldJe4show: paid('total'),
     sumPayShouldedJe4show: paid('settled'),
     sumPayShouldYe4show: paid('left'),
-    profitJe4show: hasProfit ? cents(inc[gain].minus(pay[cost])) : null,
+    profitJe4show: hasProfit ? rounded(inc[gain].minus(pay[cost])) : null,
   }
 }

@@ -1,13 +1,14 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { PmProject, ProjectDetail } from '@/api/projects'
+import { rounded } from '@/utils/decimals'
 import { orNone, shownTime } from '../../db/columns'
 import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { invoiceSummaries } from '../invoices/links'
 import { findManagers } from '../managers/managed'
-import { cents, projectFigures, projectSums } from './figures'
+import { projectFigures, projectSums } from './figures'
 import { projectScope, readProjectConfig } from './held'
 
 const dayOrNone = (column: AnyPgColumn) => sql<string>`coalesce(${column}::text, '')`
@@ -59,8 +60,8 @@ async function shown(member: Member, found: Selected[]): Promise<ProjectDetail['
       ...projectFigures(row, config, sumsOf),
       ...invoices(row.dmProjectId, String(row.projectJe)),
       checkcode: member.services.checkCodes.of('project', row.dmProjectId),
-      sumIncBalanceJe: cents(received.booked),
-      sumPayBalanceJe: cents(paid.booked),
+      sumIncBalanceJe: rounded(received.booked),
+      sumPayBalanceJe: rounded(paid.booked),
       lastIncBalanceRq: received.lastRq,
       lastBalanceRq4show: received.lastRq,
     }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { and, between, eq, getTableColumns, inArray, isNotNull, lte, min, sql } from 'drizzle-orm'
 import type { ReportBalanceMonthList, ReportBalanceMonthRow, ReportBalanceMonths, ReportBalanceTotals } from '@/api/reports'
+import { rounded, total } from '@/utils/decimals'
 import { shownTime } from '../../db/columns'
 import { accountMonth } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
@@ -8,7 +9,6 @@ import type { Db } from '../../db/open'
 import { reportMonth } from '../../db/reports'
 import { refuse } from '../../http/refusal'
 import { today } from '../../time'
-import { total } from '../ledger/currencies'
 import { figures } from './figures'
 import { readReckoning, totalsOf, type Months, type Scope } from './report'
 
@@ -149,10 +149,7 @@ async function balances(tx: Db, companyId: number, months: string[], { accountId
       ),
     )
     .groupBy(month)
-  return (asked: string) =>
-    total(moved.filter((row) => row.month <= asked).map(({ je }) => je))
-      .toDP(2)
-      .toNumber()
+  return (asked: string) => rounded(total(moved.filter((row) => row.month <= asked).map(({ je }) => je)))
 }
 
 export async function monthList(tx: Db, companyId: number, asked: Months, scope: Scope): Promise<ReportBalanceMonthList> {

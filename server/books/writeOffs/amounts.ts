@@ -1,10 +1,10 @@
 import type { Decimal } from 'decimal.js'
 import { eq, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { Exact, total } from '@/utils/decimals'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/open'
 import { refuse } from '../../http/refusal'
-import { Exact, total } from '../ledger/currencies'
 
 /** What is let off of a receivable or payable, or of an advance. */
 export const deductions = ['subendJeMdlt', 'subendJeKsxf', 'subendJeQtfy'] as const

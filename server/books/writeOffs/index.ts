@@ -1,5 +1,6 @@
 import type { Decimal } from 'decimal.js'
 import { eq, sql } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import type { ysyfyjCancel } from '../../db/advances'
 import { shownTime } from '../../db/columns'
 import type { shouldIncPayCancel } from '../../db/debts'
@@ -7,7 +8,6 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
-import { Exact } from '../ledger/currencies'
 import { rateOf } from './amounts'
 
 /** Receivables and payables are written off, and so are advances: what holds for both. */

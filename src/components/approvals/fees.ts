@@ -1,3 +1,3 @@
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 export const feeTotal = (fees: readonly { feeJe: string | number }[]) => decimalAdd(...fees.map(({ feeJe }) => Number(feeJe)))

@@ -1,7 +1,8 @@
-import Decimal from 'decimal.js'
+import type { Decimal } from 'decimal.js'
 import type { DmProject } from '@/api/masterData'
 import type { DmOption } from '@/store/masterData/options'
 import { isEmptyValue } from '@/utils/commonUtil'
+import { Exact } from '@/utils/decimals'
 import { toNumber } from '@/utils/valueUtil'
 
 /** A project with its part of an amount. A row without a project is an empty record. */
@@ -30,17 +31,16 @@ export interface SplitFields {
 
 type Amount = string | number | undefined
 
-const decimal = (amount: Amount) => new Decimal(toNumber(amount))
-const zero = new Decimal(0)
-const toCents = (amount: Decimal) => amount.toDecimalPlaces(2, Decimal.ROUND_HALF_UP)
-const withAmount = (row: SplitProject, amount: Decimal): SplitProject => ({ ...row, balanceProjectJe: toCents(amount).toFixed(2) })
+const decimal = (amount: Amount) => new Exact(toNumber(amount))
+const zero = new Exact(0)
+const withAmount = (row: SplitProject, amount: Decimal): SplitProject => ({ ...row, balanceProjectJe: amount.toFixed(2) })
 
 /** Gives each project in turn what it wants, as far as the amount goes. */
 function spread(rows: SplitProject[], amount: Amount, wanted: (row: SplitProject) => Decimal) {
   let rest = decimal(amount)
   return rows.map((row) => {
     if (isEmptyValue(row)) return row
-    const share = rest.gt(0) ? toCents(Decimal.min(wanted(row), rest)) : zero
+    const share = rest.gt(0) ? Exact.min(wanted(row), rest).toDP(2) : zero
     rest = rest.minus(share)
     return withAmount(row, share)
   })
@@ -49,7 +49,7 @@ function spread(rows: SplitProject[], amount: Amount, wanted: (row: SplitProject
 export const spreadTopDown = (rows: SplitProject[], amount: Amount) => spread(rows, amount, ({ _shouldJe }) => decimal(_shouldJe))
 
 export const spreadByWeight = (rows: SplitProject[], amount: Amount) =>
-  spread(rows, amount, ({ _shouldJe, _rate }) => Decimal.min(decimal(amount).times(toNumber(_rate)), _shouldJe ?? Infinity))
+  spread(rows, amount, ({ _shouldJe, _rate }) => Exact.min(decimal(amount).times(toNumber(_rate)), _shouldJe ?? Infinity))
 
 /** What the other rows leave of the amount, but no more than is due where something is. */
 export function restFor(rows: SplitProject[], index: number, amount: Amount) {
@@ -59,7 +59,7 @@ export function restFor(rows: SplitProject[], index: number, amount: Amount) {
   )
   if (rest.lte(0)) return withAmount(rows[index], zero)
   const due = decimal(rows[index]._shouldJe)
-  return withAmount(rows[index], due.gt(0) ? Decimal.min(due, rest) : rest)
+  return withAmount(rows[index], due.gt(0) ? Exact.min(due, rest) : rest)
 }
 
 export function appendMissing(rows: SplitProject[], offered: readonly SplitProject[]) {

@@ -1,7 +1,7 @@
 import { h, withModifiers } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
 import type { YsyfyjCancelRecord } from '@/api/advances'
-import { toYuan } from '@/utils/commonUtil'
+import { decimalMultiply } from '@/utils/decimals'
 import { dateFormat, dateMinFormat, numberFormat } from '@/utils/formatUtil'
 import type { OptionItem } from '@/utils/optionTables'
 import type { ListLook, Operations } from '../lists/listConfig'
@@ -52,7 +52,9 @@ export interface WriteOffTable<Kind extends string> {
 type Settled = Pick<WriteOff<string>, 'cancelJe' | 'notdbMoneyJldw' | 'notdbMoneyRate'>
 
 const sum = ({ cancelJe, notdbMoneyJldw, notdbMoneyRate }: Settled) =>
-  numberFormat(cancelJe) + notdbMoneyJldw + (notdbMoneyJldw === '元' ? '' : `（${numberFormat(toYuan(cancelJe, notdbMoneyRate))}元）`)
+  numberFormat(cancelJe) +
+  notdbMoneyJldw +
+  (notdbMoneyJldw === '元' ? '' : `（${numberFormat(decimalMultiply(cancelJe, notdbMoneyRate))}元）`)
 
 const hasSource = ({ ywType }: { ywType: string }) => ywType !== 'OTHER'
 const linked = (writeOff: { ywType: string }) => (hasSource(writeOff) ? 'color-blue' : undefined)

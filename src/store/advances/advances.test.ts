@@ -75,7 +75,7 @@ test('an advance, its entries and its write-offs are those of one id', async () 
   const advances = useYsyfyjStore()
   Object.assign(server, {
     'get-by-id': advance(),
-    'ysyfyj-balance-list': [{ balanceIncPay: 1, balanceJf: 100.1, notdbMoneyRate: 1 }],
+    'ysyfyj-balance-list': [{ balanceIncPay: 1, balanceJf: 100.1, balanceDf: 0, notdbMoneyRate: 1 }],
     'cancel-ysyfyj-list': [
       { cancelJe: 0.1, notdbMoneyRate: 1, lastupdateUserid: 8 },
       { cancelJe: 10, notdbMoneyRate: 6 },

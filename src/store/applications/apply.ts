@@ -9,7 +9,7 @@ import {
   type ApplyRecord,
 } from '@/api/applications'
 import type { Page } from '@/api/kit'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { defaultApplyQuery, defaultCnfkQuery, type ApplicationsAsked, type CnfkAsked } from './query'
 import { approvalNames, approvalTemplates, currentApproval, withApproval, type NamedTemplate } from '../approvals'
 import { externalRow } from '../journal/rows'

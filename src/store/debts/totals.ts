@@ -1,5 +1,5 @@
 import type { ShouldIncPayRecord } from '@/api/debts'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { sumsOf } from '../kit/sums'
 
 type Parts = Record<'subendJeMdlt' | 'subendJeKsxf' | 'subendJeQtfy', number | string>

@@ -15,7 +15,7 @@ import {
   type DeptStatistics,
 } from '@/api/departments'
 import type { Page } from '@/api/kit'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { documentOf, isOn } from '@/utils/optionTables'
 import { assignmentLists } from '../kit/assignment'
 import { isOperable } from '../kit/dataScope'

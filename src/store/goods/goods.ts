@@ -14,7 +14,7 @@ import {
 } from '@/api/goods'
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { goodsMenusOf, type NumberedGoodsMenu } from './menus'
 import { defaultFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
 import { menuReports } from './reports'

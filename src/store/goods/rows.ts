@@ -1,5 +1,5 @@
 import type { GoodsFlowRow, GoodsInoutMain, GoodsItem, GoodsSection } from '@/api/goods'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { goodsWorth, quantityText } from './section'
 import { isOperable } from '../kit/dataScope'
 import { useCompanyStore } from '../masterData/company'

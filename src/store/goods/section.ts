@@ -1,6 +1,6 @@
 import type { CompanyConfig } from '@/api/companies'
 import { filledSection, type GoodsItem, type GoodsSection } from '@/api/goods'
-import { decimalMultiply, decimalRound } from '@/utils/commonUtil'
+import { decimalMultiply, rounded } from '@/utils/decimals'
 import { documentOf } from '@/utils/optionTables'
 import { toNumber } from '@/utils/valueUtil'
 
@@ -17,7 +17,7 @@ export const goodsWorth = (item: Pick<GoodsItem, 'goodsSlye' | 'goodsCgdj' | 'go
   decimalMultiply(item.goodsSlye, goodsPrice(item, section))
 
 /** A quantity, and a unit price, with the decimals of the menu. */
-const fixed = (value: number | string | null, places: number) => decimalRound(toNumber(value), places).toFixed(places)
+const fixed = (value: number | string | null, places: number) => rounded(toNumber(value), places).toFixed(places)
 export const quantityText = (value: number | string | null, { sl_point_len }: Pick<GoodsSection, 'sl_point_len'>) =>
   fixed(value, Number(sl_point_len))
 export const unitPriceText = (value: number | string | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>

@@ -1,5 +1,5 @@
 import type { AccountBalance, OwnedBalance } from '@/api/journal'
-import { decimalAdd, decimalMultiply } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { sumsOf } from '../kit/sums'
 
 type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' | 'notdbMoneyRate'> &
@@ -7,13 +7,13 @@ type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' 
 
 const partOf = ({ balanceProjectJe, balanceDeptJe }: Counted) => balanceProjectJe || balanceDeptJe
 
-/** In yuan, rounded as little as in the reports. Of an entry that belongs to several projects or departments only the part of the one asked for counts. */
+/** In yuan. Of an entry that belongs to several projects or departments only the part of the one asked for counts. */
 export function journalTotals(rows: readonly Counted[]) {
-  const { sum: sumOf } = sumsOf(rows)
+  const { inYuan } = sumsOf(rows)
   const sum = (side: 1 | -1, amount: 'balanceJf' | 'balanceDf') =>
-    sumOf((row) => {
+    inYuan((row) => {
       const part = partOf(row)
-      return decimalMultiply(part ? (row.balanceIncPay === side ? part : 0) : row[amount], row.notdbMoneyRate)
+      return part ? (row.balanceIncPay === side ? part : 0) : row[amount]
     })
   const balanceJfTotal = sum(1, 'balanceJf')
   const balanceDfTotal = sum(-1, 'balanceDf')

@@ -6,8 +6,8 @@ import type {
   StuffOrderFields,
   StuffOrderWithLines,
 } from '@/api/orders'
-import { decimalAdd, decimalMultiply, decimalRound } from '@/utils/commonUtil'
 import { today } from '@/utils/dateUtil'
+import { decimalAdd, decimalMultiply } from '@/utils/decimals'
 import { readPics, type PicEntry } from '@/utils/picsPreview'
 
 /**
@@ -72,8 +72,8 @@ export type Paper = ReturnType<typeof blankPaper>
 export const newOrder = (type: StuffKind = 'GH'): Paper => ({ ...blankPaper(type), rq: today(), receiveRq: today() })
 
 export function recomputeLine(line: PaperLine) {
-  const stuffJe = decimalRound(decimalMultiply(Number(line.stuffSl), Number(line.stuffDj)), 2)
-  const stuffYhje = decimalRound(decimalMultiply(Number(line.stuffYhrate), stuffJe), 2)
+  const stuffJe = decimalMultiply(line.stuffSl, line.stuffDj)
+  const stuffYhje = decimalMultiply(line.stuffYhrate, stuffJe)
   Object.assign(line, { stuffJe: String(stuffJe), stuffYhje: String(stuffYhje) })
 }
 

@@ -14,7 +14,7 @@ import {
   type PmProject,
   type ProjectConfigAnswer,
 } from '@/api/projects'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { projectSettings } from './config'
 import { assignmentLists } from '../kit/assignment'
 import { currentRecord } from '../kit/currentRecord'

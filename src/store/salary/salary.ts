@@ -17,7 +17,7 @@ import {
   type SalaryMain,
   type SalaryTemplate,
 } from '@/api/salary'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { documentOf } from '@/utils/optionTables'
 import {
   defaultRowQuery,

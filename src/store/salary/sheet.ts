@@ -1,6 +1,6 @@
 import { toRaw } from 'vue'
 import type { SalaryDetail, SalarySheet } from '@/api/salary'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { columnsOf, isBlank, isSet } from '@/utils/salaryColumns'
 
 /**

@@ -2,7 +2,7 @@ import type { DetailField, ItemField } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import type { AdvanceSettings } from '@/store/advances/config'
 import type { AdvanceRow } from '@/store/advances/rows'
-import { decimalAdd, toYuan } from '@/utils/commonUtil'
+import { decimalAdd, decimalMultiply } from '@/utils/decimals'
 import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import { deductionsText } from '../debts/deductions'
 import { sideOf } from './sides'
@@ -11,7 +11,7 @@ type Line = ItemField<AdvanceRow>
 type Amount = 'ysyfyjJe' | 'ysyfyjYe' | 'subendJeTotal'
 
 const own = (amount: Amount) => (advance: AdvanceRow) => numberFormat(advance[amount]) + advance.notdbMoneyJldw
-const yuan = (amount: Amount) => (advance: AdvanceRow) => `${numberFormat(toYuan(advance[amount], advance.notdbMoneyRate))}元`
+const yuan = (amount: Amount) => (advance: AdvanceRow) => `${numberFormat(decimalMultiply(advance[amount], advance.notdbMoneyRate))}元`
 
 /** Lists add up to yuan: they say what another currency comes to. */
 const listed = (amount: Amount) => (advance: AdvanceRow) =>

@@ -79,7 +79,11 @@ beforeEach(() => {
           companyList: companies,
         }),
         '/app/userself/enterCompany': () => void (entered = companyId),
-        '/api/dashboard/list-account-type-ye': () => ({ items: [{ type: 'CASH', typeName: '现金', typeBalance: balances[companyId] }] }),
+        '/api/dashboard/list-account-type-ye': () => ({
+          items: [{ type: 'CASH', typeName: '现金', typeBalance: balances[companyId] }],
+          balance: balances[companyId],
+          jeJldw: 1,
+        }),
         '/api/dashboard/list-jf-df-ye': () => ({ jf: 5, df: 2 }),
         '/api/accountBalance/query': () => ({ data: [], hasMore: false, nextIndex: 0 }),
       }
@@ -123,6 +127,7 @@ it('shows the money in the unit of the company, and the accounts whose last reco
   rights = ['1012', '3013']
   answers['/api/dashboard/list-account-type-ye'] = {
     items: [{ type: 'CASH', typeName: '现金', typeBalance: 1234567.8 }],
+    balance: 1234567.8,
     jeJldw: 10000,
     jeJldwShow: '万元',
     checkBankDays: 20,

@@ -5,7 +5,7 @@ import type { DebtSettings } from '@/store/debts/config'
 import type { DebtRow } from '@/store/debts/rows'
 import { settledOf } from '@/store/debts/totals'
 import { userFieldKey } from '@/store/kit/userFields'
-import { toYuan } from '@/utils/commonUtil'
+import { decimalMultiply } from '@/utils/decimals'
 import { dateFormat, numberFormat } from '@/utils/formatUtil'
 import type { FieldConfig } from '@/utils/optionTables'
 import { deductionsText } from './deductions'
@@ -16,13 +16,13 @@ export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => 
 
 /** Also what another currency comes to. */
 export const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
-  ofDebt(amount)(debt) + (debt.notdbMoneyJldw === '元' ? '' : ` (${yuan(toYuan(amount(debt), debt.notdbMoneyRate))})`)
+  ofDebt(amount)(debt) + (debt.notdbMoneyJldw === '元' ? '' : ` (${yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate))})`)
 
 /** The same on a card, side by side. */
 const besideYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
   debt.notdbMoneyJldw === '元'
     ? ofDebt(amount)(debt)
-    : h('span', [ofDebt(amount)(debt), h('span', { class: 'in-yuan' }, yuan(toYuan(amount(debt), debt.notdbMoneyRate)))])
+    : h('span', [ofDebt(amount)(debt), h('span', { class: 'in-yuan' }, yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate)))])
 
 export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
 export const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })

@@ -1,5 +1,5 @@
 import type { CheckBankAccount, CheckBankEntry } from '@/api/reconciliation'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 type Entry = Pick<CheckBankEntry, 'balanceRq' | 'balanceIncPay' | 'balanceJe' | 'balanceYe'>
 type Account = Pick<CheckBankAccount, 'accountYe' | 'lastCheckBankBalanceRq'>

@@ -1,6 +1,6 @@
 import type { TotalRow } from '@/components/MyTotalBar.vue'
 import type { advanceTotals } from '@/store/advances/rows'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { sides } from '../sides'
 

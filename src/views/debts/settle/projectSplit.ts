@@ -1,7 +1,7 @@
 import type { ShouldIncPayRecord } from '@/api/debts'
 import type { ProjectSplit, SplitProject } from '@/components/pickers/projectSplit'
 import { useCompanyStore } from '@/store/masterData/company'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 type Part = Pick<ShouldIncPayRecord, 'dmProjectId' | 'shouldJe'>
 

@@ -3,7 +3,7 @@ import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
 import { quantityText, storedPrice, storedQuantity, unitPriceText } from '@/store/goods/section'
 import { useCompanyStore } from '@/store/masterData/company'
-import { decimalAdd, decimalMultiply, decimalRound } from '@/utils/commonUtil'
+import { decimalAdd, decimalMultiply } from '@/utils/decimals'
 import { readPics } from '@/utils/picsPreview'
 import { toNumber } from '@/utils/valueUtil'
 
@@ -95,7 +95,7 @@ export const nameOf = ({ item, goodsName, createOrUpdateGoodsWhenIn: becomes }: 
   becomes ? goodsName : (item?.goodsName ?? goodsName)
 
 /** At the price that the goods are sold for, also where they come in. */
-export const amountOf = ({ goodsXsdj, inoutSl }: InoutLine) => decimalRound(decimalMultiply(toNumber(goodsXsdj), toNumber(inoutSl)), 2)
+export const amountOf = ({ goodsXsdj, inoutSl }: InoutLine) => decimalMultiply(toNumber(goodsXsdj), toNumber(inoutSl))
 
 export function totalsOf({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
   const amount = decimalAdd(...lines.map(amountOf))

@@ -1,5 +1,6 @@
-import Decimal from 'decimal.js'
+import type { Decimal } from 'decimal.js'
 import type { Typed } from '@/api/kit'
+import { Exact } from '@/utils/decimals'
 
 /** As typed, or as they stand in the record. */
 export interface Sums {
@@ -13,18 +14,17 @@ export interface Sums {
 const isThere = (value: Typed) => value !== 0 && /^-?(\d+\.?\d*|\.\d+)$/.test(String(value))
 const isRate = (value: Typed) => isThere(value) && Number(value) >= 0
 
-/** Halves go away from zero. */
-const round = (value: Decimal) => value.toDecimalPlaces(2, Decimal.ROUND_HALF_UP).toFixed(2)
+const round = (value: Decimal) => value.toFixed(2)
 
 function fromAmount<T extends Sums>(sums: T): T {
-  const amount = new Decimal(sums.invoiceAmounts)
+  const amount = new Exact(sums.invoiceAmounts)
   const tax = amount.times(sums.invoiceRate)
   return { ...sums, invoiceTotal: round(amount.plus(tax)), invoiceRateAmounts: round(tax) }
 }
 
 function fromTotal<T extends Sums>(sums: T): T {
-  const total = new Decimal(sums.invoiceTotal)
-  const invoiceAmounts = round(total.div(new Decimal(1).plus(sums.invoiceRate)))
+  const total = new Exact(sums.invoiceTotal)
+  const invoiceAmounts = round(total.div(new Exact(1).plus(sums.invoiceRate)))
   return { ...sums, invoiceAmounts, invoiceRateAmounts: round(total.minus(invoiceAmounts)) }
 }
 
@@ -51,10 +51,10 @@ export function afterRate<T extends Sums>(sums: T, given: 'invoiceAmounts' | 'in
 
 /** What doesn't add up. Lines of an invoice are rounded each, so that their tax may be some cents off. */
 export function doubtsAbout({ invoiceRate, invoiceTotal, invoiceAmounts, invoiceRateAmounts }: Sums) {
-  const tax = new Decimal(invoiceAmounts).times(invoiceRate)
-  const total = new Decimal(invoiceAmounts).plus(invoiceRateAmounts)
+  const tax = new Exact(invoiceAmounts).times(invoiceRate)
+  const total = new Exact(invoiceAmounts).plus(invoiceRateAmounts)
   return [
-    Number(invoiceRate) >= 1 && `税率 ${invoiceRate} 即 ${new Decimal(invoiceRate).times(100)}%，13% 应填 0.13`,
+    Number(invoiceRate) >= 1 && `税率 ${invoiceRate} 即 ${new Exact(invoiceRate).times(100)}%，13% 应填 0.13`,
     tax.minus(invoiceRateAmounts).abs().gte(0.05) && `税额 ${invoiceRateAmounts} ≠ 发票金额 × 税率 ${round(tax)}`,
     !total.eq(invoiceTotal) && `含税总金额 ${invoiceTotal} ≠ 发票金额 + 税额 ${round(total)}`,
   ].filter((doubt) => doubt !== false)

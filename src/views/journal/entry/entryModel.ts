@@ -1,7 +1,7 @@
 import type { AccountBalance, BalanceDetail } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
-import { decimalMultiply } from '@/utils/commonUtil'
+import { Exact } from '@/utils/decimals'
 
 /** An entry as the form holds it: amounts as typed, and of chosen records their ids. What is empty was not filled in. */
 export const newEntry = () => ({
@@ -55,4 +55,4 @@ export const lineOf = (line: BalanceDetail) => filled(newLine(), line)
 
 /** Amount, quantity and unit price are all there and don't agree. */
 export const isPricedOtherwise = ({ balanceJe, balanceSl, balanceDj }: Pick<EntryLine, 'balanceJe' | 'balanceSl' | 'balanceDj'>) =>
-  Boolean(balanceJe && balanceSl && balanceDj) && decimalMultiply(balanceSl, balanceDj) !== Number(balanceJe)
+  Boolean(balanceJe && balanceSl && balanceDj) && !new Exact(Number(balanceSl)).times(Number(balanceDj)).eq(Number(balanceJe))

@@ -4,7 +4,7 @@ import { useStuffStore } from '@/store/catalogue/stuff'
 import { symbolOf } from '@/store/orders/options'
 import { blankLine, recomputeLine, type PaperLine } from '@/store/orders/papers'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 /** What a line can be chosen from: the units of its commodity, and what that comes in. */
 

@@ -4,7 +4,7 @@ import { confirmed } from '@/store/kit/action'
 import { moveWord, symbolOf } from '@/store/orders/options'
 import type { PaperLine } from '@/store/orders/papers'
 import { companyId } from '@/store/session/user'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { priceFormat } from '@/utils/formatUtil'
 
 /** What the user is asked before an order or a stock document is stored. */

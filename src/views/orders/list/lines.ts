@@ -2,7 +2,7 @@ import type { StuffOrder } from '@/api/orders'
 import type { ItemField } from '@/components/lists/listConfig'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { stateOf, type OrderSide } from './sides'
 

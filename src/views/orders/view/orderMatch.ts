@@ -1,6 +1,6 @@
 import type { StuffInoutDetail, StuffOrderDetail } from '@/api/orders'
 import { toNumberStripComma } from '@/store/orders/options'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 type Match = { fulfils: StuffOrderDetail } | { reason: string }
 

@@ -1,6 +1,6 @@
 import type { ReportBalanceCompareRow } from '@/api/reports'
 import { useCompanyStore } from '@/store/masterData/company'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 
 /** A line for each subject, the largest first. Those that share their name have their parent's before it. */
 export function comparedLines(rows: readonly ReportBalanceCompareRow[]) {

@@ -1,7 +1,7 @@
 import type { ReportBalanceMonthRow } from '@/api/reports'
 import type { ItemField } from '@/components/lists/listConfig'
 import type { TotalRow } from '@/components/MyTotalBar.vue'
-import { decimalAdd } from '@/utils/commonUtil'
+import { decimalAdd } from '@/utils/decimals'
 import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
 
 /** Which of a month's figures are meant. */

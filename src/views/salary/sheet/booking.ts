@@ -1,6 +1,6 @@
 import { question } from '@/components/forms/questions'
-import { decimalAdd } from '@/utils/commonUtil'
 import type { Sheet, SheetRow } from '@/store/salary/sheet'
+import { decimalAdd } from '@/utils/decimals'
 
 /** Pay is booked under it unless somebody says otherwise. */
 export const salarySubject = 5400001

@@ -1,4 +1,5 @@
-import { monthList, splitAmount } from '@/utils/commonUtil'
+import { monthList } from '@/utils/commonUtil'
+import { splitAmount } from '@/utils/decimals'
 import type { EntryLine } from '../entryModel'
 
 /** What several lines are given at once. What is empty leaves the lines as they are. */
