@@ -36,7 +36,7 @@ async function made<Row>(kind: string, list: string, idKey: keyof Row, fields: o
 }
 const unit = (jldwName: string) => made<Jldw>('jldw', 'jldws', 'dmJldwId', { jldwName })
 const category = (stuffTypeName: string, fields: object = {}) =>
-  made<StuffType>('stuff-type', 'stuff-types', 'stuffType', { stuffTypeName, ...fields })
+  made<StuffType>('stuff-type', 'stuff-types', 'stuffType', { stuffTypeName, nameStuffAssist1: '颜色', ...fields })
 const attribute = (assistName: string, stuffType: number, stuffAssist = 1) =>
   made<StuffAssist>('assist', 'assist', 'dmAssistId', { assistName, stuffType, stuffAssist })
 
@@ -106,6 +106,7 @@ describe('the lists of the catalogue', () => {
       ['create-jldw', { jldwName: '只', orderby: '' }, '请输入排序号'],
       ['create-assist', { assistName: '红', stuffType: '', stuffAssist: 1 }, '请选择商品类型'],
       ['create-assist', { assistName: '红', stuffType, stuffAssist: '' }, '请选择属性类型'],
+      ['create-assist', { assistName: '大', stuffType, stuffAssist: 2 }, '请选择属性类型'],
       ['create-assist', { assistName: '红', stuffType: 9, stuffAssist: 1 }, '所选的商品类别不存在，请重新选择'],
       ['create-jldw-combine', { ...units, jldw1: '' }, '请选择计量单位'],
       ['create-jldw-combine', { ...units, jldw2: piece.dmJldwId }, '请选择计量单位'],
@@ -118,6 +119,8 @@ describe('the lists of the catalogue', () => {
     const [combination] = await ok<JldwCombine[]>('list-jldw-combines')
     expect(combination).toMatchObject({ jldw1Rate: 1, jldw2Rate: 0, jldw3Rate: 1, jldw3: null })
     expect(await refused('update-jldw-combine', { ...combination, jldw1: box.dmJldwId })).toBe('400 请选择计量单位')
+    const { stuffType: plain } = await category('礼品', { nameStuffAssist1: '' })
+    expect(await refused('update-assist', { ...(await attribute('红', stuffType)), stuffType: plain })).toBe('400 请选择属性类型')
   })
 
   it('keep what others name', async () => {
@@ -166,6 +169,9 @@ describe('commodities', () => {
     const before = await commodity('螺丝', { stuffJldwCombine: packing.dmJldwCombineId })
     await ok('update-jldw-combine', { ...packing, jldw1: box.dmJldwId, jldw2: piece.dmJldwId })
     expect([before, ...(await found())].map(({ stuffJldw1 }) => stuffJldw1)).toEqual([piece.dmJldwId, box.dmJldwId])
+
+    await ok('update-jldw', { ...piece, jldwName: '只' })
+    expect(await ok('list-jldw-combines')).toMatchObject([{ jldwCombineName: '箱:只(1:12)' }])
   })
 
   it('keep the combinations that stay, and let go of the others', async () => {
@@ -183,7 +189,10 @@ describe('commodities', () => {
     await ok('create-stuff-store-ye', {
       ...{ storeId: 1, stuffId, assistCombineId: second.dmAssistCombineId, stuffJldw: (await unit('顶')).dmJldwId },
     })
+    const plain = { storeId: 1, stuffId, assistCombineId: '', stuffJldw: (await unit('打')).dmJldwId }
+    expect(await refused('create-stuff-store-ye', plain)).toBe('400 请选择辅助属性')
     expect(await send('update-stuff', { stuffId, dmAssistCombineList: [] })).toBe('200 ')
+    expect(await refused('create-stuff-store-ye', plain)).toBe('200 ')
     expect(await combinationsOf(stuffId)).toMatchObject([{ assistCombineName: '蓝', isAvailable: 0 } satisfies Partial<AssistCombine>])
     const other = await commodity('围巾', { stuffType })
     for (const { dmAssistCombineId } of [first, second])

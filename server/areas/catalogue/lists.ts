@@ -1,7 +1,8 @@
 import { z, type ZodRawShape } from 'zod'
+import { changeValue, createValue } from '../../books/catalogue/attributes'
 import { changeCategory, createCategory, pinCategory } from '../../books/catalogue/categories'
 import { attributes, feeTypes, stuffTypes, unitCombinations, units, warehouses } from '../../books/catalogue/lists'
-import { changeCombination, createCombination } from '../../books/catalogue/unitCombinations'
+import { changeCombination, changeUnit, createCombination } from '../../books/catalogue/unitCombinations'
 import { createRecord, nextOrder, removeRecord, updateRecord, type Kind, type Values } from '../../books/masterData/records'
 import { unpinned } from '../../db/catalogue'
 import type { Member } from '../../http/access'
@@ -78,7 +79,13 @@ export const lists = [
 
   post('/api/stuff/list-jldws', {}, units),
   highestOrder('jldw', 'jldw'),
-  ...keeping('jldw', { key: 'dmJldwId', name: 'jldw', needs: { jldwName: needed('请输入单位名称') }, takes: placed }),
+  ...keeping('jldw', {
+    key: 'dmJldwId',
+    name: 'jldw',
+    needs: { jldwName: needed('请输入单位名称') },
+    takes: placed,
+    change: changeUnit,
+  }),
 
   post('/api/stuff/list-jldw-combines', {}, unitCombinations),
   highestOrder('jldw-combine', 'jldwCombine'),
@@ -109,6 +116,8 @@ export const lists = [
       stuffAssist: reference('属性类型').refine((slot) => slot && slot <= 3, '请选择属性类型'),
     },
     takes: placed,
+    create: createValue,
+    change: changeValue,
   }),
 
   post('/api/stuff/list-fee-types', {}, feeTypes),

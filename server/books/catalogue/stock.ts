@@ -74,7 +74,11 @@ export async function quantityAt(member: Member, place: Place) {
 /** Refuses a row that names what isn't the company's, or a combination of another commodity. */
 async function needPlace({ tx, company }: Member, { storeId, stuffId, assistCombineId, stuffJldw }: Place) {
   await needRecords(tx, company.companyId, { warehouse: storeId, stuff: stuffId, jldw: stuffJldw })
-  if (!assistCombineId) return
+  if (!assistCombineId) {
+    // Documents name what it comes in, and would find none of this.
+    const isVaried = await tx.$count(assistCombine, and(eq(assistCombine.stuffId, stuffId), eq(assistCombine.isAvailable, 1)))
+    return isVaried ? refuse('请选择辅助属性') : undefined
+  }
   const isItsOwn = and(eq(assistCombine.dmAssistCombineId, assistCombineId), eq(assistCombine.stuffId, stuffId))
   if (!(await tx.$count(assistCombine, isItsOwn))) refuse('所选的辅助属性组合不存在，请重新选择')
 }

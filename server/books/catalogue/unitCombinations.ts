@@ -1,8 +1,26 @@
-import { eq } from 'drizzle-orm'
-import { jldwCombine } from '../../db/catalogue'
+import { eq, or } from 'drizzle-orm'
+import { combinationName } from '@/utils/combinationName'
+import { jldw, jldwCombine } from '../../db/catalogue'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, lockOwn, updateRecord, type Values } from '../masterData/records'
+import { takeTurn } from '../records/turn'
+
+/** The combinations that it is part of are named after it. */
+export async function changeUnit(member: Member, id: number, fields: Values<'jldw'>) {
+  const { tx, company } = member
+  await takeTurn(member)
+  await updateRecord(member, 'jldw', id, fields)
+  const units = await tx.select().from(jldw).where(eq(jldw.companyId, company.companyId))
+  const { jldw1, jldw2, jldw3 } = jldwCombine
+  for (const combination of await tx
+    .select()
+    .from(jldwCombine)
+    .where(or(eq(jldw1, id), eq(jldw2, id), eq(jldw3, id)))) {
+    const jldwCombineName = combinationName(combination, (unit) => units.find(({ dmJldwId }) => dmJldwId === unit)?.jldwName)
+    await updateRecord(member, 'jldwCombine', combination.dmJldwCombineId, { jldwCombineName })
+  }
+}
 
 type Fields = Values<'jldwCombine'>
 

@@ -4,7 +4,7 @@ import { newRecords } from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import type { FormRow } from '../forms/formTable'
 import { needed, required, titleRule } from '../records/fieldRules'
-import { combinationName, combinationRows } from './unitCombinations'
+import { nameOfCombination, combinationRows } from './unitCombinations'
 
 /** What the catalogue's pickers can add to their lists on the spot. */
 export type QuickAdd = 'warehouses' | 'units' | 'multiUnits'
@@ -42,7 +42,7 @@ export const quickAdds = {
     title: '添加计量单位',
     fields: combinationRows(required('请输入单位名称')),
     blank: newRecords.currentUnit,
-    create: (combination) => createJldwCombine({ ...combination, jldwCombineName: combinationName(combination) }),
+    create: (combination) => createJldwCombine({ ...combination, jldwCombineName: nameOfCombination(combination) }),
     reload: () => useStuffStore().multiUnitsLoad(),
   }),
 }

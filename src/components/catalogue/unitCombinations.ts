@@ -2,21 +2,14 @@ import type { FieldRule } from 'vant'
 import type { JldwCombine, Sent } from '@/api/catalogue'
 import { offered } from '@/store/catalogue/lists'
 import { useStuffStore } from '@/store/catalogue/stuff'
+import { combinationName } from '@/utils/combinationName'
 import type { FormRow } from '../forms/formTable'
 import SearchList from '../pickers/SearchList.vue'
 import MultiUnits from './MultiUnits.vue'
 
 type Combination = Sent<JldwCombine>
 
-/** What a combination of units is called: "个:箱(1:12)". It ends before the first unit that it lacks. */
-export function combinationName({ jldw1, jldw2, jldw3, jldw1Rate, jldw2Rate, jldw3Rate }: Combination) {
-  const { getUnitLabel } = useStuffStore()
-  const names = [jldw1, jldw2, jldw3].map(getUnitLabel)
-  const missing = names.findIndex((name) => !name)
-  const count = missing < 0 ? names.length : missing
-  const rates = [jldw1Rate, jldw2Rate, jldw3Rate].map((rate) => rate || 0)
-  return count ? `${names.slice(0, count).join(':')}(${rates.slice(0, count).join(':')})` : ''
-}
+export const nameOfCombination = (combination: Combination) => combinationName(combination, useStuffStore().getUnitLabel)
 
 const unitMembers = { text: 'jldwName', value: 'dmJldwId' }
 

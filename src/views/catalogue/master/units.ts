@@ -11,7 +11,7 @@ import {
   type JldwCombine,
 } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
-import { combinationName, combinationRows } from '@/components/catalogue/unitCombinations'
+import { nameOfCombination, combinationRows } from '@/components/catalogue/unitCombinations'
 import { needed, required } from '@/components/records/fieldRules'
 import type { RecordListTable } from '@/components/records/recordKind'
 import { useStuffStore } from '@/store/catalogue/stuff'
@@ -36,13 +36,19 @@ const form = (type: 'add' | 'edit', category: 0 | 1) => {
   return routeTo('JldwEdit', { type, category })
 }
 
+/** Combinations are named after their units. */
+async function load() {
+  await stuff().unitsLoad()
+  await stuff().multiUnitsLoad()
+}
+
 export const unitList: RecordListTable<Jldw, 'dmJldwId'> = {
   ...both,
   id: 'dmJldwId',
   name: 'jldwName',
   held: () => stuff().unitList,
   async load() {
-    await stuff().unitsLoad()
+    await load()
     return stuff().unitList
   },
   lines: [enabledLine, orderLine],
@@ -70,8 +76,7 @@ export const combinationList: RecordListTable<Combination, 'dmJldwCombineId'> = 
   name: 'jldwCombineName',
   held: () => stuff().multiUnitList,
   async load() {
-    await stuff().unitsLoad()
-    await stuff().multiUnitsLoad()
+    await load()
     return stuff().multiUnitList
   },
   lines: [...parts, enabledLine, orderLine],
@@ -87,8 +92,7 @@ const titles = ['添加计量单位', '编辑计量单位'] as const
 
 /** The list will show those that were worked on last. */
 async function prepare(category: 0 | 1) {
-  await stuff().unitsLoad()
-  await stuff().multiUnitsLoad()
+  await load()
   stuff().unitActive = category
 }
 
@@ -107,9 +111,9 @@ const unitForm = catalogueForm({
   update: updateJldw,
 })
 
-const named = <Model extends Parameters<typeof combinationName>[0]>(combination: Model) => ({
+const named = <Model extends Parameters<typeof nameOfCombination>[0]>(combination: Model) => ({
   ...combination,
-  jldwCombineName: combinationName(combination),
+  jldwCombineName: nameOfCombination(combination),
 })
 
 const combinationForm = catalogueForm({
@@ -126,7 +130,7 @@ const combinationForm = catalogueForm({
       type: 'line',
       marked: true,
       placeholder: '自动生成',
-      text: combinationName,
+      text: nameOfCombination,
       rules: [required('请正确选择计量单位')],
     },
     orderRow(getMaxJldwCombineOrderby),
