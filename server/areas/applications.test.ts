@@ -99,9 +99,9 @@ it('is paid by entries, and says what they say', async () => {
   expect([(await application(applyId)).cnShifuJe, await left()]).toEqual([464.75, 35])
   const balances = await ok<ApplyBalance[]>(path('cnfk-balance-list'), { applyId })
   expect(balances.map(({ balanceProjectJe, balanceType }) => [balanceProjectJe, balanceType])).toEqual([
-    [0, '实付'],
+    [undefined, '实付'],
     [143, '实付'],
-    [0, '实付'],
+    [undefined, '实付'],
   ])
 
   // The summary of a payment is made of its reason, and may stay as long as it is.

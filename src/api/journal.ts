@@ -110,8 +110,8 @@ export interface JournalRecord {
 export interface ExternalBalance extends AccountBalance {
   dmDeptName: string
   employeeName: string
-  /** The part of the project asked for; 0 when the entry belongs to it as a whole. */
-  balanceProjectJe: number
+  /** The part of the project asked for, where the entry is divided and names it. */
+  balanceProjectJe?: number
   /** The advance that the entry belongs to, and the write-off of one that it serves; 0 when none. */
   ysyfyjId: number
   ysyfyjCancelId: number
@@ -128,8 +128,8 @@ export interface EntryUse {
 
 /** An entry among those of one project or department. */
 export interface OwnedBalance extends ExternalBalance {
-  /** The part of the department asked for; 0 when the entry belongs to it as a whole. */
-  balanceDeptJe: number
+  /** The part of the department asked for, where the entry is divided and names it. */
+  balanceDeptJe?: number
   /** What of the amount belongs to the project or department asked for. */
   notdbItemJe: number
   /** The parts of projects, where the entry is divided. */

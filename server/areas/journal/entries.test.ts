@@ -79,7 +79,7 @@ describe('changing an entry', () => {
   })
 
   it("by the simple form takes the direction from the subject and keeps what that form doesn't show", async () => {
-    const { ok, book, entry, spent } = company
+    const { ok, refused, book, entry, spent } = company
     const [first, second] = [
       (await ok('/api/project/create', { projectName: '甲' })).dmProjectId,
       (await ok('/api/project/create', { projectName: '乙' })).dmProjectId,
@@ -105,6 +105,9 @@ describe('changing an entry', () => {
       },
       projects: [{ balanceProjectJe: 70 }, { balanceProjectJe: 20 }],
     })
+    // Its projects would have more than there is.
+    const less = { ...simple, balanceId, balanceJe: '80' }
+    expect(await refused('/api/accountBalance/update', less)).toBe('400 归属金额合计（90）超过收支金额（80）了')
     await ok('/api/accountBalance/update', { ...simple, balanceId, dmProjectId: second })
     expect(await entry(balanceId)).toMatchObject({ accountBalance: { dmProjectId: second, isMultiProject: 0 }, projects: null })
   })

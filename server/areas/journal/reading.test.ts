@@ -123,7 +123,7 @@ it('gives other areas the part of their project and the names of chosen options'
   expect(data.map((row) => [row.balanceZy, row.balanceJe, row.balanceProjectJe])).toEqual([
     ['广告', 90, 45.5],
     ['报销', 100, 60],
-    ['网费', 100, 0],
+    ['网费', 100, undefined],
   ])
   expect(data[2]).toMatchObject({ userField2: '线上', userField4: 'HT-1', ysyfyjId: 0, ysyfyjCancelId: 0 })
   expect((await company.entries({ balanceZy: '网费' }))[0].userField2).toBe(String(dmId))

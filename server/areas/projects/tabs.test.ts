@@ -90,15 +90,15 @@ describe('the journal of a project or department', () => {
     ]
     const ofShop = await listed<OwnedBalance>(`${ofProjects}balance-query`, { ...codeOf(shop), isOrderByDesc: 0 })
     expect(parts(ofShop)).toEqual([
-      [whole, 100, 0, 0, null],
-      [shared, 30, 30, 0, both(30, 50)],
-      [detailed, 40, 40, 0, both(40, 60)],
+      [whole, 100, undefined, undefined, null],
+      [shared, 30, 30, undefined, both(30, 50)],
+      [detailed, 40, 40, undefined, both(40, 60)],
     ])
     const ofSales = await listed<OwnedBalance>(`${ofDepts}balance-query`, { ...codeOf(sales), isOrderByDesc: 0 })
     expect(parts(ofSales)).toEqual([
-      [whole, 100, 0, 0, null],
-      [shared, 100, 0, 0, both(30, 50)],
-      [detailed, 20, 0, 20, both(40, 60)],
+      [whole, 100, undefined, undefined, null],
+      [shared, 100, undefined, undefined, both(30, 50)],
+      [detailed, 20, undefined, 20, both(40, 60)],
     ])
   })
 

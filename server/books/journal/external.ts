@@ -29,12 +29,13 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
   const uses = await usesOf(member.tx, balanceIds)
   return found.map((entry) => {
     const { row } = entry
+    const asked = partsOf(entry).filter(({ dmProjectId }) => projectIds.includes(dmProjectId))
     return {
       ...row,
       ...shownUserFields(userFields, row),
       dmDeptName: row.deptNameOnlyShow,
       employeeName: row.employeeNameOnlyShow,
-      balanceProjectJe: sumOf(partsOf(entry).filter(({ dmProjectId }) => projectIds.includes(dmProjectId))),
+      balanceProjectJe: asked.length ? sumOf(asked) : undefined,
       ysyfyjId: advanceOf('YSYFYJ', row.balanceId),
       ysyfyjCancelId: advanceOf('YSYFYJ_CANCEL', row.balanceId),
       uses: uses.filter(({ balanceId }) => balanceId === row.balanceId).map(({ title, code, je }) => ({ title, code, je })),
@@ -63,7 +64,7 @@ export async function asOwned(member: Member, found: JournalRow[], { key, id }: 
     }))
     return {
       ...entry,
-      balanceDeptJe: key === 'dmDeptId' && isDivided ? own : 0,
+      balanceDeptJe: key === 'dmDeptId' && isDivided ? own : undefined,
       notdbItemJe: isDivided ? own : entry.balanceJe,
       projects: projects.length ? projects : null,
     }

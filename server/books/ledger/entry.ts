@@ -89,6 +89,17 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
   }
 }
 
+const splitOf = ({ balanceJe, shares = [] }: Entry) =>
+  String([balanceJe, ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe])].map(Number))
+
+/** Projects get no more than there is. Older entries that gave them more keep it until amount or projects are changed. */
+export function needFit(entry: Entry, before?: Entry) {
+  if (before && splitOf(before) === splitOf(entry)) return
+  const { balanceJe, shares = [] } = entry
+  const sum = total(shares.map(({ balanceProjectJe }) => balanceProjectJe))
+  if (shares.length && sum.gt(balanceJe)) refuse(`归属金额合计（${sum}）超过收支金额（${Number(balanceJe)}）了`)
+}
+
 type Stored = ReturnType<typeof stored>
 
 export async function writeParts(tx: Db, entries: (Pick<Stored, 'shares' | 'lines'> & { balanceId: number })[]) {

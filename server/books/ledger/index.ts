@@ -14,7 +14,7 @@ import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
 import { takeTurn } from '../records/turn'
 import { convertedParts } from './currencies'
-import { stored, withParts, writeParts, type Entry } from './entry'
+import { needFit, stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
@@ -50,6 +50,7 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
   await takeTurn(member)
   await needAccounts(member, ...entries.map(({ accountId }) => accountId))
   await needParts(tx, companyId, entries, dmMoneyRateId)
+  for (const entry of entries) needFit(entry)
   const come = (dmMoneyRateId ? await inCurrencyOfAccounts(tx, entries, dmMoneyRateId) : entries).map((entry) => stored(entry, companyId))
   const codes = await codesFor(member, entries)
   const heads = come.map(({ head }, index) => ({
@@ -95,6 +96,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
   if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
   await needParts(tx, companyId, [after])
+  needFit(after, before)
   const worth = await amountOf(tx, balanceId)
   const entry = stored(after, companyId)
   if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')

@@ -68,20 +68,24 @@ export function appendMissing(rows: SplitProject[], offered: readonly SplitProje
   return [...named, ...offered.filter(({ dmProjectId }) => dmProjectId && !ids.includes(dmProjectId)).map((share) => ({ ...share }))]
 }
 
+/** What is wrong when projects are given more than there is. */
+export function excess(rows: SplitProject[], amount: Amount) {
+  const total = rows.reduce((sum, { balanceProjectJe }) => sum.plus(decimal(balanceProjectJe)), zero)
+  return total.gt(decimal(amount)) && `归属金额合计（${total.toFixed()}）\n超过收支金额（${decimal(amount).toFixed()}）了`
+}
+
 /** The fields of a request, or what is wrong with the first row that can't be booked. */
 export function requestFields({ isMultiProject, project1, projects = [] }: ProjectSplit, amount: Amount): SplitFields | string {
   if (!isMultiProject) return { isMultiProject: 0, multiProjectJson: '', dmProjectId: project1?.dmProjectId ?? 0 }
   const names = new Set<string | undefined>()
-  let total = zero
   for (const [index, { dmProjectId, projectName, balanceProjectJe }] of projects.entries()) {
     const row = index + 1
     if (!dmProjectId) return `归属项目${row} 不能为空`
     if (names.has(projectName)) return `重复的归属项目${row}：${projectName}`
     names.add(projectName)
-    const share = decimal(balanceProjectJe)
-    if (share.lte(0)) return `无效的项目金额${row}：${balanceProjectJe ?? ''}`
-    total = total.plus(share)
-    if (total.gt(decimal(amount))) return `归属金额合计（${total.toFixed()}）\n超过收支金额（${decimal(amount).toFixed()}）了`
+    if (decimal(balanceProjectJe).lte(0)) return `无效的项目金额${row}：${balanceProjectJe ?? ''}`
+    const tooMuch = excess(projects.slice(0, row), amount)
+    if (tooMuch) return tooMuch
   }
   const rows = projects.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
     dmProjectId,

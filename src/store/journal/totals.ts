@@ -5,7 +5,7 @@ import { sumsOf } from '../kit/sums'
 type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' | 'notdbMoneyRate'> &
   Partial<Pick<OwnedBalance, 'balanceProjectJe' | 'balanceDeptJe'>>
 
-const partOf = ({ balanceProjectJe, balanceDeptJe }: Counted) => balanceProjectJe || balanceDeptJe
+const partOf = ({ balanceProjectJe, balanceDeptJe }: Counted) => balanceProjectJe ?? balanceDeptJe
 
 /** In yuan. Of an entry that belongs to several projects or departments only the part of the one asked for counts. */
 export function journalTotals(rows: readonly Counted[]) {
@@ -13,7 +13,7 @@ export function journalTotals(rows: readonly Counted[]) {
   const sum = (side: 1 | -1, amount: 'balanceJf' | 'balanceDf') =>
     inYuan((row) => {
       const part = partOf(row)
-      return part ? (row.balanceIncPay === side ? part : 0) : row[amount]
+      return part === undefined ? row[amount] : row.balanceIncPay === side ? part : 0
     })
   const balanceJfTotal = sum(1, 'balanceJf')
   const balanceDfTotal = sum(-1, 'balanceDf')

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { JournalRecord } from '@/api/journal'
-import type { SplitProject, ProjectSplit } from '@/components/pickers/projectSplit'
+import { excess, type SplitProject, type ProjectSplit } from '@/components/pickers/projectSplit'
 import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
@@ -32,6 +32,12 @@ export function useProjectRows(model: EntryModel) {
       const removed = projects.length < rows.value.length ? rows.value.findIndex((row, index) => row !== projects[index]) : -1
       if (removed >= 0 && rows.value[removed].dmProjectId && !(await confirmed(`确定要删除归属项目${removed + 1}吗？`))) return
       set(projects)
+    },
+
+    /** More is split than the entry comes to. */
+    hurdle() {
+      const cannot = excess(rows.value, model.balanceJe)
+      return cannot && { cannot }
     },
 
     body: () =>
