@@ -9,7 +9,7 @@ import type { DmAccount, DmDept } from './masterData'
 /** A department as those see it who run it. */
 export type DeptManageRecord = DmDept
 
-/** What a department took in and paid out, in yuan. */
+/** What a department took in and paid out, in yuan. Not rounded, to be added up. */
 export interface DeptStatistics {
   sum_jf: number
   sum_df: number

@@ -15,6 +15,7 @@ import {
 import type { DmBalanceKm } from '@/api/masterData'
 import type { Answer } from '@/api/request'
 import { last13MonthsRange, previousMonthOf } from '@/utils/dateUtil'
+import { Exact, rounded } from '@/utils/decimals'
 import { currentRecord } from './kit/currentRecord'
 import { isHeld, loadList } from './kit/heldList'
 import { wholeList } from './kit/pagedList'
@@ -136,10 +137,12 @@ export const useReportBalanceStore = defineStore('reportBalance', {
 
   getters: {
     conf: ({ reportBalanceConfig: { reportBalanceConfig } }): Partial<ReportBalanceConfig> => reportBalanceConfig ?? {},
-    /** What charts divide amounts by, what that is called, and how many decimals it leaves. */
+    /** How charts tell amounts, what that unit is called, and how many decimals it leaves. */
     unit({ reportBalanceConfig: { accountBalanceConfig, jeJldwShow } }) {
       const divisor = accountBalanceConfig?.homepage_je_jldw || '1'
-      return { divisor: Number(divisor) || 1, name: jeJldwShow || '元', decimals: Math.max(2, divisor.length - 1) }
+      const decimals = Math.max(2, divisor.length - 1)
+      const amountOf = (yuan: number) => rounded(new Exact(yuan).div(Number(divisor) || 1), decimals)
+      return { amountOf, name: jeJldwShow || '元', decimals }
     },
   },
 

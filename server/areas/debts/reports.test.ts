@@ -27,7 +27,7 @@ async function someDebts() {
   const ofFactory = { ...payable, dmPartnerId: partners.factory }
   const children = [await owe({ ...ofFactory, ywjyRq: '2026-03-02' }), await owe({ ...ofFactory, ywjyRq: '2026-02-20', shouldJe: '50' })]
   const merged = (await ok(path('merge'), { shouldIncPay: -1, shouldIncPayIds: children.join() })).shouldIncPayId
-  const foreign = await owe({ ...inDollars, dmPartnerId: partners.school, shouldJe: '10', ywjyRq: '2026-03-31' })
+  const foreign = await owe({ ...inDollars, dmPartnerId: partners.school, shouldJe: '10.1', ywjyRq: '2026-03-31' })
   const lone = await owe({ ywjyRq: '2026-04-01', shouldJe: '7' })
 
   const paid = { accountId: cash, balanceRq: '2026-03-09' }
@@ -42,7 +42,7 @@ it('sums what is owed by partner in yuan, merged records once', async () => {
   const { merged, lone, foreign } = await someDebts()
   const main = (fields: object = {}) => ok<Record<`sip_report_month_list_${'ys' | 'yf'}`, DebtReportRow[]>>(path('report-main'), fields)
   const factory = { dmPartnerId: partners.factory, dmPartnerName: '文具厂', shouldIncPay: -1, shouldJe: 150, shouldYe: 100 }
-  const school = { dmPartnerId: partners.school, dmPartnerName: '实验小学', shouldIncPay: 1, shouldJe: 71.5, shouldYe: 42.9 }
+  const school = { dmPartnerId: partners.school, dmPartnerName: '实验小学', shouldIncPay: 1, shouldJe: 72.215, shouldYe: 43.615 }
   const nobody = { dmPartnerId: 0, dmPartnerName: '无对方单位', shouldIncPay: 1, shouldJe: 7, shouldYe: 7 }
   expect(await main()).toEqual({ sip_report_month_list_ys: [school, nobody], sip_report_month_list_yf: [factory] })
   expect(await main(march)).toEqual({ sip_report_month_list_ys: [school], sip_report_month_list_yf: [factory] })
@@ -57,7 +57,7 @@ it('sums what is owed by partner in yuan, merged records once', async () => {
       notdbShouldYe,
     ])
   expect(await detail({ ...march, dmPartnerId: partners.factory })).toEqual([[merged, 100]])
-  expect(await detail({ ...march, shouldIncPay: 1 })).toEqual([[foreign, 42.9]])
+  expect(await detail({ ...march, shouldIncPay: 1 })).toEqual([[foreign, 43.62]])
   expect(await detail({ shouldIncPay: 1, dmPartnerId: 0 })).toEqual([[lone, 7]])
 })
 

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { and, between, eq, gt, inArray, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
-import { total } from '@/utils/decimals'
+import { Exact, rounded, total } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { company, companyMember } from '../../db/companies'
 import { shouldIncPay } from '../../db/debts'
@@ -53,7 +53,7 @@ async function noticeFor(member: Member, side: IncPay, ids: number[]) {
   const { readable } = await debtScopes[side].of(member)
   const debts = await debtRows(member, and(readable, inArray(shouldIncPay.shouldIncPayId, ids)))
   if (debts.length === 0) return
-  const inYuan = total(debts.map(({ notdbShouldYe }) => notdbShouldYe)).toFixed(2)
+  const inYuan = rounded(total(debts.map(({ shouldYe, notdbMoneyRate }) => new Exact(shouldYe).times(notdbMoneyRate))))
   const lines = debts
     .sort((one, other) => (one.shouldRq < other.shouldRq ? -1 : 1))
     .slice(0, listedMost)

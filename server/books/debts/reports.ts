@@ -62,8 +62,9 @@ async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType
   )
 }
 
+/** Not rounded: whoever adds up partners gets what their records come to. */
 const yuan = (amount: AnyPgColumn, only?: SQL) =>
-  sql<number>`coalesce(sum(round(${amount} * ${moneyRate.lastMoneyRate}, 2)) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
+  sql<number>`coalesce(sum(${amount} * ${moneyRate.lastMoneyRate}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
 
 const partnerFields = {
   dmPartnerId: sql<number>`coalesce(${partner.dmPartnerId}, 0)`,

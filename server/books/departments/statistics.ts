@@ -4,10 +4,10 @@ import { rows } from '../../db/open'
 import type { Member } from '../../http/access'
 import { postings } from '../reports/postings'
 
-/** What each of these departments took in and paid out on these days, or ever: its entries and its lines of others. */
+/** What each of these departments took in and paid out on these days, or ever: its entries and its lines of others. Not rounded, to be added up. */
 export async function deptStatistics({ tx, company }: Member, ids: number[], beginRq?: string, endRq?: string) {
   if (ids.length === 0) return {}
-  const sum = (side: 1 | -1) => sql`coalesce(round(sum(je) filter (where inc_pay = ${side}::int), 2), 0)::float8`
+  const sum = (side: 1 | -1) => sql`coalesce(sum(je) filter (where inc_pay = ${side}::int), 0)::float8`
   const found = await rows<DeptStatistics & { id: number } & Record<string, unknown>>(
     tx,
     sql`select dm_dept_id as id, ${sum(1)} as sum_jf, ${sum(-1)} as sum_df from ${postings(company.companyId, ['balance'])}

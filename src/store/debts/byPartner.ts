@@ -3,7 +3,7 @@ import type { IncPay } from '@/api/journal'
 import { useUserStore } from '../session/user'
 import type { ReportAsked } from './query'
 
-/** What the receivables or payables of one partner come to, in yuan. */
+/** What the receivables or payables of one partner come to, in yuan. Not rounded, to be added up. */
 export interface PartnerSums {
   /** 0: those without a partner. */
   dmPartnerId: number

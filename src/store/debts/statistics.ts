@@ -22,11 +22,11 @@ export type ReportedSettlement = ReturnType<typeof settlementShown>
 
 export const settlementsShown = (rows: ReportedCancel[]) => rows.map(settlementShown)
 
-/** In yuan, as the server has rounded them: they add up to the sums by partner. */
+/** In yuan. */
 export function reportedTotals(rows: readonly DebtRow[]) {
   const { sum, inYuan } = sumsOf(rows)
-  const shouldJe = sum(({ notdbShouldJe }) => notdbShouldJe)
-  const shouldYe = sum(({ notdbShouldYe }) => notdbShouldYe)
+  const shouldJe = inYuan(({ shouldJe }) => shouldJe)
+  const shouldYe = inYuan(({ shouldYe }) => shouldYe)
   return {
     shouldJe,
     shouldYe,
@@ -38,7 +38,7 @@ export function reportedTotals(rows: readonly DebtRow[]) {
   }
 }
 
-export const settledTotal = (rows: readonly ReportedSettlement[]) => sumsOf(rows).sum(({ notdbCancelJe }) => notdbCancelJe)
+export const settledTotal = (rows: readonly ReportedSettlement[]) => sumsOf(rows).inYuan(({ cancelJe }) => cancelJe)
 
 const debtsAsked = () => ({
   beginRq: thisYearRange().startDate,
