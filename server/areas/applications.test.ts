@@ -74,7 +74,7 @@ it('is paid by entries, and says what they say', async () => {
     balanceJe: '50',
   }
   expect([await left(), await inState(-1)]).toEqual([100, 1])
-  expect(await refused(booking, { ...payment, balanceJe: '-1' })).toBe('400 金额不能小于0')
+  expect(await refused(booking, { ...payment, balanceJe: '0' })).toBe('400 付款金额必须大于0')
 
   const twice = { ...payment, requestKey: 'one' }
   await Promise.all([ok(booking, twice), ok(booking, twice)])
@@ -85,7 +85,7 @@ it('is paid by entries, and says what they say', async () => {
   expect([await left(), await inState(1)]).toEqual([50, 1])
   // Another cashier still sees it unpaid.
   expect(await refused(booking, { ...payment, paidBefore: 0 })).toBe('400 该申请单的付款刚有变动，请返回后重新打开')
-  expect(await refused(path('submit-to-cnfk'), { applyId, actionType: 'back' })).toBe('400 该用款申请单已付款，不能退回')
+  expect(await refused(path('submit-to-cnfk'), { applyId, actionType: 'back' })).toBe('400 该用款申请单已关联日记账或预付，请先移出')
 
   const shares = JSON.stringify([
     { dmProjectId, balanceProjectJe: '143' },

@@ -94,7 +94,7 @@ export const applications = [
         accountId: id('交易账户'),
         dmBalanceKmId: id('支出科目'),
         balanceRq: day('付款日期'),
-        balanceJe: amount('付款金额'),
+        balanceJe: amount('付款金额').refine((value) => Number(value) > 0, '付款金额必须大于0'),
         balanceZy: text('摘要', 500),
         balancePics: pictures,
         paidBefore: optionalAmount('已付金额'),

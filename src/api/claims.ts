@@ -128,6 +128,8 @@ interface CnfkFields extends OneClaim, Partial<Record<'dmPartnerId' | 'dmDeptId'
   baoxiaoCode: string
   cnShifuBalanceNotNeed: 0 | 1
   cnShifuPics: string
+  /** What had been borrowed when the cashier looked at it: the payment is refused when that has changed. */
+  seenYujieJe: number
 }
 
 type LinkedEntry = OneClaim & Pick<AccountBalance, 'balanceId'> & { balanceIdCheckCode: string; balanceType: ClaimBalanceType }

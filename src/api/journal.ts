@@ -117,6 +117,8 @@ export interface ExternalBalance extends AccountBalance {
   ysyfyjCancelId: number
   /** What it pays, in its own currency. */
   uses: EntryUse[]
+  /** Among the entries of a record: what counts for it, in yuan; 0 where that is all. */
+  linkedJe?: number
 }
 
 export interface EntryUse {

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './companies'
 import type { InvoiceLinkSummary } from './invoices'
-import type { AccountBalance } from './journal'
+import type { ExternalBalance } from './journal'
 import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /**
@@ -153,7 +153,7 @@ export interface StuffFlow extends Omit<
 /** The entries that settle an order, each with its number there. */
 export interface StuffOrderCancel {
   relateData: { id: number; idx: number }[]
-  balanceMap: Record<number, AccountBalance>
+  balanceMap: Record<number, ExternalBalance>
 }
 
 /** The company's settings, stored as JSON text. */
@@ -222,6 +222,8 @@ export type CancelOrderFields = OneOrder & {
   dmBalanceKmId?: Typed
   balanceZy: string
   balancePicsJson: string
+  /** What was open when the user looked at it: refused when that has changed. */
+  seenNeedJe: number
   requestKey?: string
 }
 

@@ -45,7 +45,7 @@ describe('the payment of a claim', () => {
     })
     expect(await ok(path('record-get-max-baoxiao-code'))).toBe('21')
     expect(await inState(2)).toEqual([baoxiaoId])
-    expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })).toBe('400 该报销单已付款，不能退回')
+    expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'rollback' })).toBe('400 该报销单已付款，不能撤回')
 
     // The app asks again when no answer has come; another cashier asks, too.
     const twice = { ...entryOfIt, requestKey: 'one' }
@@ -175,6 +175,42 @@ describe('the payment of a claim', () => {
     expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: used, cnYujieJe: 200 })
     expect(await refused(byEntry, byMoney(await claimToPay(), 1))).toBe('400 该日记账记录不存在，或者您不能查看')
   })
+})
+
+it('counts as paid with nothing only while borrowed money covers the claim, and can be taken back', async () => {
+  const { ok, refused, book, earned, lend, claimToPay, claim, payment, byMoney, byLoan, advance } = company
+  const [baoxiaoId, other] = [await claimToPay(), await claimToPay()]
+  const inState = async (cnShiFuStatus: number) =>
+    (await ok<{ data: BaoxiaoRecord[] }>(path('query'), { cnShiFuStatus })).data.map((row) => row.baoxiaoId)
+  const nothing = payment({ cnShifuJe: '0' })
+
+  const loan = await lend('600')
+  await ok(byAdvance, byLoan(baoxiaoId, loan))
+  // Another cashier has the page open from before.
+  expect(await refused(save, { baoxiaoId, ...payment(), seenYujieJe: '0' })).toBe('400 该报销单的预借刚有变动，请返回后重新打开')
+  await ok(save, { baoxiaoId, ...nothing, cnYujieJe: '550.35', seenYujieJe: '550.35' })
+  expect([await inState(1), await inState(2)]).toEqual([[baoxiaoId], []])
+  await ok(withoutAdvance, byLoan(baoxiaoId, loan))
+  expect([await inState(1), (await claim(baoxiaoId)).cnShifuUserid]).toEqual([[], null])
+
+  // What was paid isn't set off against an advance as well, from either side.
+  await ok(save, { baoxiaoId, ...payment() })
+  const { baoxiaoIdCheckCode: ywIdCheckCode, ...named } = byLoan(baoxiaoId, loan)
+  const fromThere = { ...named, ywType: 'BAOXIAO', ywId: baoxiaoId, ywIdCheckCode }
+  for (const [to, fields] of [
+    [byAdvance, byLoan(baoxiaoId, loan)],
+    ['/api/ysyfyj-cancel/cancel-by-selected-yw', fromThere],
+  ] as const)
+    expect([to, await refused(to, fields)]).toEqual([to, '400 没有可核销的金额'])
+  expect((await advance(loan)).ysyfyjYe).toBe(600)
+  await ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })
+  expect(await claim(baoxiaoId)).toMatchObject({ cnShifuUserid: null, cnShifuJe: null, cnYujieJe: null })
+
+  // An income taken for money that was lent.
+  const income = await book(earned)
+  await ok(byEntry, byMoney(other, income, '预借'))
+  await ok(withoutEntry, byMoney(other, income, '预借'))
+  expect((await claim(other)).cnYujieJe ?? 0).toBe(0)
 })
 
 describe('an advance', () => {

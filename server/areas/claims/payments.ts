@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, ne } from 'drizzle-orm'
 import { z } from 'zod'
 import type { CnfkBalances, CnfkRecord } from '@/api/claims'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
@@ -51,7 +51,7 @@ const linkedAdvance = {
 /** In the cashier's list 2 means paid, but not yet in the journal as it should be. */
 const paidAs = (status: number) =>
   status === 2
-    ? and(isNotNull(baoxiao.cnShifuUserid), isNull(baoxiao.cnShifuBalanceId), eq(baoxiao.cnShifuBalanceNotneed, 0))
+    ? and(paidOrNot(baoxiao, 1), ne(baoxiao.cnShifuJe, '0'), isNull(baoxiao.cnShifuBalanceId), eq(baoxiao.cnShifuBalanceNotneed, 0))
     : paidOrNot(baoxiao, status)
 
 export const payments = [
@@ -107,11 +107,12 @@ export const payments = [
         dmPartnerId: reference('对方单位'),
         dmProjectId: reference('归属项目'),
         dmDeptId: reference('归属部门'),
+        seenYujieJe: optionalAmount('预借金额'),
       },
     },
     (member) => {
-      const { baoxiaoId, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
-      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed })
+      const { baoxiaoId, seenYujieJe, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
+      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed }, seenYujieJe)
     },
   ),
 

@@ -1,6 +1,6 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { toReadJournal } from '@/utils/journalRights'
+import { toPickEntries, toReadJournal } from '@/utils/journalRights'
 import type { RightCode } from '@/utils/rights'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
@@ -16,8 +16,7 @@ import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId } from './fields'
 
-const toPick: RightCode[] = [...toReadJournal, '4011', '4013', '4021', '4023', '6011', '6013', '8551', '8561', '502103']
-const toOpen: RightCode[] = [...toPick, '801301', '801302', '803301', '803302']
+const toOpen: RightCode[] = [...toPickEntries, '801301', '801302', '803301', '803302']
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
   journalPage(member, matching(member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
@@ -34,7 +33,7 @@ export const reading = [
 
   post(
     '/api/accountBalance/query-from-external',
-    { rights: toPick, transaction: false, body: { ...journalFilterFields, ...page } },
+    { rights: toPickEntries, transaction: false, body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<ExternalBalance>> => {
       const { data, ...more } = await list(member)
       return { data: await asExternal(member, data, member.body.dmProjectId), ...more }

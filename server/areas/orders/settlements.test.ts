@@ -67,12 +67,25 @@ it('settles orders with new entries and with those that are there, right as soon
   await checkBalances()
 })
 
-it('settles sales with income, and takes no negative amounts', async () => {
-  const { ok, refusedTo, bank, line, orderOf } = company
+it('settles sales with income, once however many have seen them open, by whoever may book', async () => {
+  const { ok, refusedTo, admin, bank, book, line, orderOf, orderView } = company
   const stuffOrderId = await orderOf([line()], { stuffOrderType: 'XH' })
   const fields = { ...settlement, stuffOrderId, accountId: bank }
-  expect(await refusedTo('create-stuff-order-cancel', { ...fields, balanceJe: '-1' })).toBe('400 金额不能小于0')
+  expect(await refusedTo('create-stuff-order-cancel', { ...fields, balanceJe: '0' })).toBe('400 金额必须大于0')
+  const clerk = await server.newMember(admin.companyId, ['1041'])
+  const byEntry = { stuffOrderId, balanceId: await book() }
+  expect([
+    await clerk.refused('/api/stuff/create-stuff-order-cancel', fields),
+    await clerk.refused('/api/stuff/cancel-stuff-order-by-balance', byEntry),
+  ]).toEqual([expect.stringMatching(/^403/), expect.stringMatching(/^403/)])
   await ok('/api/stuff/create-stuff-order-cancel', fields)
   const { balanceMap } = await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId })
   expect(Object.values(balanceMap)).toMatchObject([{ balanceIncPay: 1, balanceJe: 71.5, dmBalanceKmId: 5100003 }])
+
+  const rest = { ...fields, balanceJe: '28.5', seenNeedJe: '28.50' }
+  const answers = await Promise.all(
+    ['two', 'three', 'four'].map((requestKey) => refusedTo('create-stuff-order-cancel', { ...rest, requestKey })),
+  )
+  expect(answers.sort()).toEqual(['200 ', ...Array<string>(2).fill('400 该订单的余额刚刚有变动，请核对后再提交')])
+  expect((await orderView(stuffOrderId)).balanceNeedJe).toBe(0)
 })

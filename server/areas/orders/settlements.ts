@@ -1,6 +1,7 @@
+import { toBook, toPickEntries } from '@/utils/journalRights'
 import { release, settle, settlementsOf, settleWith } from '../../books/orders/settlements'
 import { post } from '../../http/endpoint'
-import { amount, day, flag, id, pictures, safeText, whole } from '../../http/fields'
+import { amount, day, flag, id, optionalAmount, pictures, safeText, whole } from '../../http/fields'
 
 const stuffOrderId = id('订单')
 const balanceId = id('日记账记录')
@@ -10,22 +11,26 @@ export const settlements = [
   post(
     '/api/stuff/create-stuff-order-cancel',
     {
+      rights: toBook,
       body: {
         stuffOrderId,
         accountId: id('账户'),
-        balanceJe: amount(),
+        balanceJe: amount().refine((value) => Number(value) > 0, '金额必须大于0'),
         balanceRq: day(),
         balanceZy: safeText('备注'),
         balancePicsJson: pictures,
+        seenNeedJe: optionalAmount('余额'),
       },
     },
     (member) => {
-      const { stuffOrderId, balancePicsJson: balancePics, ...entry } = member.body
-      return settle(member, stuffOrderId, { ...entry, balancePics })
+      const { stuffOrderId, balancePicsJson: balancePics, seenNeedJe, ...entry } = member.body
+      return settle(member, stuffOrderId, { ...entry, balancePics }, seenNeedJe)
     },
   ),
-  post('/api/stuff/cancel-stuff-order-by-balance', { body: { stuffOrderId, balanceId, isForce: flag() } }, (member) =>
-    settleWith(member, member.body.stuffOrderId, member.body.balanceId, member.body.isForce),
+  post(
+    '/api/stuff/cancel-stuff-order-by-balance',
+    { rights: toPickEntries, body: { stuffOrderId, balanceId, isForce: flag() } },
+    (member) => settleWith(member, member.body.stuffOrderId, member.body.balanceId, member.body.isForce),
   ),
   post('/api/stuff/remove-stuff-order-cancel', { body: { stuffOrderId, balanceId, idx: whole('序号', { fallback: 0 }) } }, (member) =>
     release(member, member.body.stuffOrderId, member.body.balanceId),

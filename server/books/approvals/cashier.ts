@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { ysyfyjCancel } from '../../db/advances'
+import type { baoxiao } from '../../db/claims'
 import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -38,11 +39,17 @@ export async function takeBack(member: Member, record: Submitted, isReturned: bo
   const { filer, payer } = await holdWithCashier(member, record)
   const { label, table, id } = kinds[record.ywType]
   if (!isReturned && filer !== userId) forbid(`只能撤回自己的${label}`)
-  if (payer) refuse(`该${label}已付款，不能退回`)
+  if (payer && !isReturned) refuse(`该${label}已付款，不能撤回`)
   const uses = [balanceLink, ysyfyjCancel].map((table) =>
     tx.$count(table, and(eq(table.ywType, record.ywType), eq(table.ywId, record.ywId))),
   )
   if ((await Promise.all(uses)).some(Boolean)) refuse(`该${label}已关联日记账或预付，请先移出`)
-  await tx.update(table).set({ handedTime: null }).where(eq(id, record.ywId))
+  // A payment that nothing stands behind was saved by mistake.
+  const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
+  const unlent = 'cnYujieJe' in table && { cnYujieJe: null, cnShifuRq: null }
+  await tx
+    .update(table as typeof baoxiao)
+    .set({ handedTime: null, ...unpaid, ...unlent })
+    .where(eq(id, record.ywId))
   await backFromCashier(member, record, isReturned)
 }

@@ -12,11 +12,10 @@ import { user } from '../../db/session'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
-
-type Approved = PgTable & Record<'companyId' | 'createUserId' | 'lastupdateTime' | 'handedTime' | 'cnShifuUserid', PgColumn>
+import { payerOf } from './paid'
 
 interface KindOfRecord {
-  table: Approved
+  table: typeof baoxiao | typeof apply
   id: PgColumn
   label: string
   code: CodeKind
@@ -88,7 +87,7 @@ export interface Submitted {
 export async function findRecord({ tx, company }: Member, { ywType, ywId }: Submitted) {
   const { table, id, label } = kinds[ywType]
   const [record] = (await tx
-    .select({ filer: table.createUserId, handedTime: table.handedTime, payer: table.cnShifuUserid })
+    .select({ filer: table.createUserId, handedTime: table.handedTime, payer: payerOf(table) })
     .from(table as PgTable)
     .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))) as { filer: number; handedTime: Date | null; payer: number | null }[]
   return record ?? refuse(`该${label}不存在，请刷新后再试`)

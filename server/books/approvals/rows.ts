@@ -13,6 +13,7 @@ import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { wayBack } from './events'
 import { kinds } from './kinds'
+import { payerOf } from './paid'
 import { findApproval, isDecision, isWithSubmitter, outOfTurn, standingLog, type Approval } from './held'
 
 const holder = alias(shenpiStep, 'holder')
@@ -51,7 +52,7 @@ export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
   isChangeable: sql<boolean>`${table.handedTime} is null and ${isChangeable}`,
   handedStatus: sql<0 | 4>`case when ${table.handedTime} is null then 0 else 4 end`,
   handedTime: timeOrNull(table.handedTime),
-  cnShifuUserid: sql<number | null>`${table.cnShifuUserid}`,
+  cnShifuUserid: payerOf(table),
   cnShifuJe: sql<number | null>`${table.cnShifuJe}::float8`,
   cnShifuSm: sql<string>`${table.cnShifuSm}`,
   cnShifuBalanceId: orNone(table.cnShifuBalanceId),
@@ -62,8 +63,8 @@ export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
 })
 
 /** What "paid" and its contrary mean in lists; 9: cancelled. */
-export const paidOrNot = ({ cnShifuUserid }: Pick<typeof baoxiao | typeof apply, 'cnShifuUserid'>, status: number) =>
-  ({ 1: isNotNull(cnShifuUserid), [-1]: isNull(cnShifuUserid), 9: eq(shenpi.spStatus, 9) })[status]
+export const paidOrNot = (table: typeof baoxiao | typeof apply, status: number) =>
+  ({ 1: isNotNull(payerOf(table)), [-1]: isNull(payerOf(table)), 9: eq(shenpi.spStatus, 9) })[status]
 
 /** Refuses to change what is somebody else's, or has been handed on. */
 export function needChangeable({ userId }: Member, ywType: ApprovedType, row: { createUserid: number; is_allow_edit: 0 | 1 | null }) {

@@ -65,7 +65,7 @@ function shown<Row extends Found>({ userId, services: { checkCodes } }: Member, 
     baoxiaoSpStatus: handedStatus,
     baoxiaoSpTime: handedTime,
     is_allow_edit: Number(isChangeable && row.createUserid === userId) as 0 | 1,
-    cnShifuRq: cnShifuRq ?? (0 as const),
+    cnShifuRq: (row.cnShifuUserid && cnShifuRq) || (0 as const),
     // Advances are made of entries alone.
     ysyfyjId: 0,
   }

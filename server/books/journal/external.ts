@@ -48,7 +48,12 @@ export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, 
   const isLinked = sql`${accountBalance.balanceId} in (select ${balanceLink.balanceId} from ${balanceLink}
     where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))})`
   const { data } = await journalPage(member, isLinked, { startLimit: 0, countLimit: 500 })
-  return asExternal(member, data, projectIds)
+  const links = await member.tx
+    .select()
+    .from(balanceLink)
+    .where(and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId)))
+  const linkedJe = new Map(links.map(({ balanceId, je }) => [balanceId, Number(je)]))
+  return (await asExternal(member, data, projectIds)).map((entry) => ({ ...entry, linkedJe: linkedJe.get(entry.balanceId) }))
 }
 
 /** The same for entries of one project or department, with its part of each and those of all projects. */

@@ -62,8 +62,8 @@ export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], y
     .set({ ywId })
     .where(and(eq(balanceLink.ywType, ywType), inArray(balanceLink.ywId, ywIds)))
 
-/** `isResized`: it takes more or less of the entry than before. */
-type Follow = (member: Member, ywId: number, isResized: boolean) => Promise<unknown>
+/** `resized`: the entry, if the record takes more or less of it than before. */
+type Follow = (member: Member, ywId: number, resized?: number) => Promise<unknown>
 const followers = new Map<LinkedType, Follow>()
 
 /** What an area keeps of its linked entries follows their changes: `follow('YSYFYJ', recount)`. */
@@ -73,6 +73,6 @@ export async function tellLinked(member: Member, balanceId: number, resized: Lin
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
   for (const { ywType, ywId } of links) {
     const isResized = resized.some((link) => link.ywType === ywType && link.ywId === ywId)
-    await followers.get(ywType)?.(member, ywId, isResized)
+    await followers.get(ywType)?.(member, ywId, isResized ? balanceId : undefined)
   }
 }

@@ -162,6 +162,10 @@ export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
   })
 }
 
+/** What an entry counts for a record, in yuan. */
+export const worthTo = async (tx: Db, balanceId: number, record: Linked) =>
+  new Exact((await tx.select().from(balanceLink).where(linkOf(balanceId, record)))[0].je ?? 0)
+
 /** What a use could come to at most, in yuan: what it takes, and what is left of the entry. */
 export async function mostOf(tx: Db, balanceId: number, record: Linked) {
   const [own] = await tx.select().from(balanceLink).where(linkOf(balanceId, record))

@@ -45,27 +45,32 @@ async function settleBy(member: Member, stuffOrderId: number, balanceId: number,
   await link(member, balanceId, { ...record, purpose: String(last + 1), je })
 }
 
+async function openOf({ tx }: Member, stuffOrderId: number) {
+  const open = sql<string>`${stuffOrder.je} - ${settled}`
+  const [order] = await tx.select({ open }).from(stuffOrder).where(eq(stuffOrder.stuffOrderId, stuffOrderId))
+  return new Exact(order.open)
+}
+
 /** With as much of an entry as is open. What came back counts as a whole. */
 export async function settleWith(member: Member, stuffOrderId: number, balanceId: number, isForce: boolean) {
   const order = await holdAudited(member, stuffOrderId)
   const { entry, left } = await holdToUse(member, balanceId, asLinked(stuffOrderId), isForce)
   if (entry.balanceIncPay === order.symbol) return settleBy(member, stuffOrderId, balanceId, left)
-  const [{ open }] = await member.tx
-    .select({ open: sql<string>`${stuffOrder.je} - ${settled}` })
-    .from(stuffOrder)
-    .where(eq(stuffOrder.stuffOrderId, stuffOrderId))
-  const je = Exact.min(left, open)
+  const je = Exact.min(left, await openOf(member, stuffOrderId))
   if (je.lte(0)) refuse('没有可核销的金额')
   await settleBy(member, stuffOrderId, balanceId, je)
 }
 
-/** With a new entry, whose amount is in yuan. */
+/** With a new entry, whose amount is in yuan. `seenNeedJe`: what was open when the user looked at it. */
 export async function settle(
   member: Member,
   stuffOrderId: number,
   entry: Pick<Entry, 'accountId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>,
+  seenNeedJe?: string,
 ) {
   const { symbol, dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalesmanId } = await holdAudited(member, stuffOrderId)
+  const open = Exact.max(await openOf(member, stuffOrderId), 0)
+  if (seenNeedJe && !open.eq(seenNeedJe)) refuse('该订单的余额刚刚有变动，请核对后再提交')
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalermanId: dmSalesmanId }
   const toward =
     symbol === 1

@@ -32,9 +32,11 @@ type Payment = Pick<
   baoxiaoCode?: string
 }
 
-export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment) {
+/** `seenYujieJe`: what had been borrowed when the cashier looked at it. */
+export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, seenYujieJe?: string) {
   const { tx, userId, company } = member
   const before = await holdClaimToPay(member, baoxiaoId)
+  if (seenYujieJe && Number(seenYujieJe) !== Number(before.cnYujieJe ?? 0)) refuse('该报销单的预借刚有变动，请返回后重新打开')
   await needReferences(tx, company.companyId, [payment])
   await tx
     .update(baoxiao)

@@ -9,6 +9,8 @@ import { account, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { timeZone } from '../../time'
 import { follow } from '../ledger'
+import { Exact, total } from '../ledger/currencies'
+import { resize, worthTo } from '../ledger/uses'
 import { sumIn } from '../writeOffs/amounts'
 
 /** What claims and applications keep of the entries and advances that pay them. */
@@ -95,7 +97,19 @@ export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: numb
   APPLY_M: (member, applyId) => recountApplications(member, eq(apply.applyId, applyId)),
 }
 
-follow('BAOXIAO', (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId), true))
+follow('BAOXIAO', async (member, baoxiaoId, resized) => {
+  const which = eq(baoxiao.baoxiaoId, baoxiaoId)
+  const [before] = await member.tx.select().from(baoxiao).where(which)
+  await recountClaims(member, which, true)
+  const [{ baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await member.tx.select().from(baoxiao).where(which)
+  const covered = total([linkedYujieJe, linkedShifuJe])
+  const allowed = Exact.max(baoxiaoJe, total([before.linkedYujieJe, before.linkedShifuJe]))
+  if (!resized || covered.lte(allowed)) return
+  // A claim takes no more of an entry than was claimed.
+  const record = { ywType: 'BAOXIAO', ywId: baoxiaoId } as const
+  await resize(member.tx, resized, record, (await worthTo(member.tx, resized, record)).minus(covered.minus(allowed)))
+  await recountClaims(member, which, true)
+})
 follow('APPLY_M', recountPayment.APPLY_M)
 
 /** The same when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */

@@ -40,7 +40,7 @@ export function entrySource<Table extends WriteOffTable>(
 ): Source<Held> {
   // All that is done here is the same for both.
   const table = given as WriteOffTable
-  follow(ywType, async (member, cancelId, isResized) => {
+  follow(ywType, async (member, cancelId, resized) => {
     const { tx, company } = member
     const own = and(eq(table.cancelId, cancelId), eq(table.companyId, company.companyId))
     const [found] = await tx
@@ -52,7 +52,7 @@ export function entrySource<Table extends WriteOffTable>(
     if (!found) return
     const row = found.row as Table['$inferSelect']
     await tx.update(table).set(describe(found.entry)).where(own)
-    if (!isResized) return
+    if (!resized) return
     const rate = await rateOf(tx, row.dmMoneyRateId)
     const open = Exact.max(await owner.open(member, row), 0).plus(new Exact(row.cancelJe).times(rate))
     const inYuan = Exact.min(found.je!, open)
@@ -60,7 +60,7 @@ export function entrySource<Table extends WriteOffTable>(
       .update(table)
       .set({ cancelJe: inYuan.div(rate).toFixed(2) })
       .where(own)
-    await resize(tx, row.ywId, { ywType, ywId: cancelId }, inYuan)
+    await resize(tx, resized, { ywType, ywId: cancelId }, inYuan)
     await owner.recount(member, row)
   })
   return {

@@ -19,3 +19,18 @@ export function journalTotals(rows: readonly Counted[]) {
   const balanceDfTotal = sum(-1, 'balanceDf')
   return { balanceJfTotal, balanceDfTotal, balanceTotal: decimalAdd(balanceJfTotal, -balanceDfTotal) }
 }
+
+/** The same of what entries count for a record that they are linked to, which need not be all of them. */
+export const linkedTotals = (rows: readonly (Counted & { linkedJe?: number })[]) =>
+  journalTotals(
+    rows.map(({ linkedJe, ...row }) =>
+      linkedJe
+        ? {
+            ...row,
+            balanceJf: row.balanceIncPay === 1 ? linkedJe : 0,
+            balanceDf: row.balanceIncPay === 1 ? 0 : linkedJe,
+            notdbMoneyRate: 1,
+          }
+        : row,
+    ),
+  )

@@ -1,7 +1,10 @@
-import type { ListLook } from '@/components/lists/listConfig'
+import { present, type ListLook } from '@/components/lists/listConfig'
 import { numberFormat } from '@/utils/formatUtil'
-import { journalCandidateLook, sumLabel, type JournalCandidate } from '@/views/journal/select/candidates'
+import { journalCandidateLook, sumLabel, usedFor, type JournalCandidate } from '@/views/journal/select/candidates'
 import { detailLines } from '../journal/list/detailLines'
+
+/** Others have a part of it. */
+const isShared = ({ uses, balanceJe }: JournalCandidate) => uses.some(({ je }) => je !== balanceJe)
 
 type Look = ListLook<JournalCandidate, JournalCandidate>
 
@@ -14,7 +17,7 @@ export const entryLook = (
   ...journalCandidateLook,
   titleField: ({ balanceRq, balanceCode }) => `${balanceRq}（${balanceCode}）`,
   fieldsConfig: [
-    ...(journalCandidateLook.fieldsConfig ?? []),
+    ...present(journalCandidateLook.fieldsConfig ?? []).map((line) => (line.value === usedFor ? { ...line, show: isShared } : line)),
     { label: '对方单位', value: 'partnerNameOnlyShow', show: ({ partnerNameOnlyShow }) => partnerNameOnlyShow },
     { label: '经办人', value: 'employeeNameOnlyShow', show: ({ employeeNameOnlyShow }) => employeeNameOnlyShow },
     { label: '摘要', value: 'balanceZy', show: ({ balanceZy }) => balanceZy },

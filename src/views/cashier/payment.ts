@@ -3,14 +3,17 @@ import { numberFormat } from '@/utils/formatUtil'
 
 /** What claims and applications tell of their payment. */
 export interface Payable {
-  cnShifuRq: string | 0
+  /** Who has paid it, if anybody. */
+  cnShifuUserid: number | null
+  cnShifuJe: number | null
   cnShifuBalanceId: number
   cnShifuBalanceNotneed: '0' | '1' | 0 | 1
 }
 
-export const isPaid = ({ cnShifuRq }: Pick<Payable, 'cnShifuRq'>) => Boolean(cnShifuRq) && cnShifuRq !== '0'
+export const isPaid = ({ cnShifuUserid }: Pick<Payable, 'cnShifuUserid'>) => Boolean(cnShifuUserid)
 
-const needsEntry = ({ cnShifuBalanceNotneed }: Payable) => Number(cnShifuBalanceNotneed) !== 1
+/** What borrowed money has covered whole leaves nothing to enter in the journal. */
+const needsEntry = ({ cnShifuJe, cnShifuBalanceNotneed }: Payable) => Boolean(cnShifuJe) && Number(cnShifuBalanceNotneed) !== 1
 
 /** Paid, but the journal doesn't say so yet. */
 export const isUnbooked = (record: Payable) => isPaid(record) && needsEntry(record) && !record.cnShifuBalanceId

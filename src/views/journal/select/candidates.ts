@@ -96,7 +96,8 @@ const sheet = [
   'changed',
 ] as const
 
-const usedFor = ({ uses }: JournalCandidate) => uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}`).join('，')
+/** What an entry pays already. */
+export const usedFor = ({ uses }: JournalCandidate) => uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}`).join('，')
 
 export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
   titleField: 'balanceRq',
@@ -104,7 +105,7 @@ export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> 
     { label: sumLabel, value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
     { label: '交易账户', value: 'accountName' },
     { label: '收支科目', value: 'balanceKmNameOnlyShow' },
-    { label: '已用于', value: usedFor, show: ({ uses }) => uses.length > 0 },
+    { label: '已用于', value: usedFor, show: usedFor },
   ],
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,

@@ -1,0 +1,170 @@
+import { sql } from 'drizzle-orm'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SalarySheet, SalaryTemplate } from '@/api/salary'
+import { rows } from '../../db/open'
+import { stuffOrder } from '../../db/orders'
+import { startTestServer, type TestServer } from '../../testing'
+import { paymentCompany } from '../../testing/paymentCompany'
+import { random } from '../../testing/random'
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.stop())
+
+/** An order of 300, and a pay list with a row of 120 and one of 80. */
+async function toPay({ admin, ok }: Awaited<ReturnType<typeof paymentCompany>>) {
+  const { companyId, userId } = admin
+  const made = { companyId, createUserId: userId, lastupdateUserId: userId }
+  const orderOf = async (code: string) => {
+    const paper = { type: 'GH', symbol: 1, code, rq: '2026-03-01', receiveRq: '2026-03-01', sl: '1', je: '300', spStatus: 1 } as const
+    return (
+      await server.db
+        .insert(stuffOrder)
+        .values({ ...made, ...paper })
+        .returning()
+    )[0].stuffOrderId
+  }
+  const [{ tplId }] = await ok<SalaryTemplate[]>('/api/salary/template-list')
+  await ok('/api/salary/create', { tplId, copyLast: '0', yyyyMM: '2026-03', name: '三月工资' })
+  const [{ salaryMainId }] = (await ok<{ data: { salaryMainId: number }[] }>('/api/salary/query')).data
+  for (const [employeeName, c06] of [
+    ['张三', '120'],
+    ['李四', '80'],
+  ])
+    await ok('/api/salary/detail-create', { salaryMainId, employeeId: '0', employeeName, c01: c06, c03: c06, c06 })
+  const { salaryDetailList } = await ok<SalarySheet>('/api/salary/detail-query', { salaryMainId })
+  return { orderOf, salaryMainId, rowIds: salaryDetailList.map(({ salaryDetailId }) => salaryDetailId) }
+}
+
+it('asks whoever picks an entry that pays something already, whichever came first', async () => {
+  const company = await paymentCompany(server)
+  const { refused, ok, book, spent, owe, payable, choice, claimToPay, byMoney, moved, advanceBy, byEntry } = company
+  const { orderOf, salaryMainId, rowIds } = await toPay(company)
+  const { checkCodes } = server.services
+  const ways: Record<string, (balanceId: number, isForce: 0 | 1) => Promise<string>> = {
+    应付: async (id, isForce) =>
+      refused('/api/should-inc-pay/cancel-by-selected-yw', { ...choice(await owe({ ...payable, shouldJe: '40' }), id), isForce }),
+    报销单: async (id, isForce) => refused('/api/baoxiao/cnfk-selected-from-balance', { ...byMoney(await claimToPay(), id), isForce }),
+    购货订单: async (balanceId, isForce) =>
+      refused('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: await orderOf(`GH${balanceId}${isForce}`), balanceId, isForce }),
+    工资表: async (balanceId, isForce) => {
+      const entry = { balanceId, balanceIdCheckCode: checkCodes.of('balance', balanceId) }
+      const answer = await refused('/api/salary/balance-selected-save', { salaryMainId, salaryDetailIds: rowIds[0], ...entry, isForce })
+      if (answer === '200 ') await ok('/api/salary/balance-selected-remove', { salaryMainId, ...entry })
+      return answer
+    },
+    预收: async (id, isForce) => refused('/api/ysyfyj-cancel/cancel-by-selected-yw', { ...byEntry(await advanceBy(), id), isForce }),
+  }
+  for (const first of Object.keys(ways).filter((kind) => kind !== '工资表')) {
+    for (const [second, use] of Object.entries(ways)) {
+      if (first === '预收' && second === '预收') continue
+      const balanceId = await book({ ...spent, balanceJe: '1000' })
+      expect([first, await ways[first](balanceId, 0)]).toEqual([first, '200 '])
+      const question = await use(balanceId, 0)
+      expect([first, second, question]).toEqual([first, second, expect.stringContaining(`(-1){"message":"所选记录已用于核销"`)])
+      expect(question).toContain(`"nodbIncPayTitle":"${first}"`)
+      expect([first, second, await use(balanceId, 1)]).toEqual([first, second, '200 '])
+    }
+  }
+
+  // An advance pays by what it has: its entries pay nothing that it could pay itself, and the other way round.
+  const advance = await advanceBy({ ...spent })
+  const [{ balanceId: inAdvance }] = await company.entriesOf(advance)
+  for (const kind of ['应付', '报销单', '预收']) expect([kind, await ways[kind](inAdvance, 1)]).not.toEqual([kind, '200 '])
+  for (const kind of ['购货订单', '工资表']) expect(await ways[kind](inAdvance, 0)).toContain('"nodbIncPayTitle":"预付"')
+  const ofOrder = await book(spent)
+  await ways.购货订单(ofOrder, 0)
+  const moveIn = (isForce: 0 | 1) => refused('/api/ysyfyj/ysyfyj-balance-selected-save', { ...moved(advance, ofOrder), isForce })
+  expect(await moveIn(0)).toContain('"nodbIncPayTitle":"购货订单"')
+  expect(await moveIn(1)).toBe('200 ')
+})
+
+it('lets no entry pay more than it comes to, nor cover anything twice, while many work with them', async () => {
+  const company = await paymentCompany(server)
+  const { admin, book, spent, dollars, bank, owe, payable, choice, named, claimToPay, byMoney, byLoan, lend, writeOffs, settlements } =
+    company
+  const { orderOf } = await toPay(company)
+  const { companyId } = admin
+  const entries = await Promise.all(['300', '41.3', '900', '120.55'].map((balanceJe) => book({ ...spent, accountId: bank, balanceJe })))
+  entries.push(await book({ ...spent, accountId: dollars, balanceJe: '99.99' }))
+  const debts = await Promise.all(['100', '250.5', '60'].map((shouldJe) => owe({ ...payable, shouldJe })))
+  const claims = [await claimToPay(), await claimToPay()]
+  const orders = [await orderOf('GH1'), await orderOf('GH2')]
+  const loans = [await lend('200'), await lend('500.5')]
+  /** Entries that somebody used once more although he was told, and debts of which he typed what was paid. */
+  const insisted = new Set<number>()
+  const kinds = new Set<string>()
+
+  async function step(seed: number) {
+    const below = random(seed)
+    const one = <T>(list: readonly T[]) => list[below(list.length)]
+    const [entry, debt, claim, order, loan] = [one(entries), one(debts), one(claims), one(orders), one(loans)]
+    const cancelled = one(await settlements(debt))
+    const offset = one(await writeOffs(loan))
+    const day = { cancelRq: '2026-03-01', ywTitle: '1', dmMoneyRateId: 1, cancelJe: `${1 + below(300)}` }
+    const [path, fields, usedAgain] = one<[path: string, fields: object, balanceId?: number]>([
+      ['/api/should-inc-pay/cancel-by-selected-yw', choice(debt, entry), entry],
+      ['/api/should-inc-pay/cancel-by-selected-yw', { ...choice(debt, loan), ywType: 'YSYFYJ', ...code('ysyfyj', loan), isForce: 1 }],
+      ['/api/should-inc-pay/cancel-update', { ...named(debt), ...day, cancelId: cancelled?.cancelId ?? 1 }],
+      ['/api/should-inc-pay/cancel-remove', { cancelId: cancelled?.cancelId ?? 1 }],
+      ['/api/baoxiao/cnfk-selected-from-balance', byMoney(claim, entry, one(['实付', '预借'])), entry],
+      ['/api/baoxiao/cnfk-remove-from-balance', byMoney(claim, entry)],
+      ['/api/baoxiao/cnfk-selected-from-ysyfyj', { ...byLoan(claim, loan), isForce: 1 }],
+      [
+        '/api/ysyfyj-cancel/cancel-other-create-or-update',
+        { ...day, ysyfyjId: loan, ywType: 'BAOXIAO', ywId: 1, cancelId: offset?.cancelId ?? 1 },
+      ],
+      ['/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: order, balanceId: entry }, entry],
+      ['/api/stuff/remove-stuff-order-cancel', { stuffOrderId: order, balanceId: entry }],
+      [
+        '/api/accountBalance/update',
+        { ...spent, accountId: one([bank, bank, dollars]), balanceId: entry, balanceJe: `${20 + below(500)}.5` },
+      ],
+    ])
+    const { status, msg } = await admin.post(path, { companyId, ...fields })
+    expect([path, status, [200, 400].includes(status)]).toEqual([path, status, true])
+    if (status === 200) kinds.add(path)
+    if (path.endsWith('cancel-update')) insisted.add(debt)
+    if (usedAgain && msg.startsWith('(-1)') && below(6) === 0) {
+      insisted.add(usedAgain)
+      await admin.post(path, { companyId, ...fields, isForce: 1 })
+    }
+  }
+  const code = (kind: 'ysyfyj', ywId: number) => ({ ywId, ywIdCheckCode: server.services.checkCodes.of(kind, ywId) })
+
+  /** What is wrong, as the tables have it. */
+  const wrong = () =>
+    rows(
+      server.db,
+      sql`with entry as (select balance_id, balance_je, last_money_rate as rate from account_balance
+            join account using (account_id) join money_rate using (dm_money_rate_id) where account_balance.company_id = ${companyId})
+        select 'entry' as what, balance_id as id, balance_je as whole, sum(taken) as counted
+          from balance_link join entry using (balance_id) group by 2, 3 having sum(taken) > balance_je
+        union all select 'settlement', cancel_id, cancel_je, je from should_inc_pay_cancel
+          join balance_link on balance_link.yw_type = 'SHOULDINCPAY' and balance_link.yw_id = cancel_id
+          where company_id = ${companyId} and cancel_je <> je
+        union all select 'debt', should_inc_pay_id, should_ye, should_je - coalesce(sum(cancel_je), 0) from should_inc_pay
+          left join should_inc_pay_cancel using (should_inc_pay_id) where should_inc_pay.company_id = ${companyId}
+          group by 2, 3, should_je having should_ye <> should_je - coalesce(sum(cancel_je), 0) or should_ye < 0
+        union all select 'claim', baoxiao_id, baoxiao_je, linked_yujie_je + linked_shifu_je from baoxiao
+          where company_id = ${companyId} and linked_yujie_je + linked_shifu_je > baoxiao_je
+        union all select 'advance', ysyfyj_id, ysyfyj_ye, ysyfyj_je - used from ysyfyj, lateral (select
+            coalesce((select sum(cancel_je) from ysyfyj_cancel where ysyfyj_cancel.ysyfyj_id = ysyfyj.ysyfyj_id), 0) +
+            coalesce((select sum(cancel_je) from should_inc_pay_cancel where yw_type = 'YSYFYJ' and yw_id = ysyfyj.ysyfyj_id), 0) as used) as uses
+          where company_id = ${companyId} and (ysyfyj_ye <> ysyfyj_je - used or ysyfyj_ye < 0)`,
+    )
+
+  for (let round = 0; round < 60; round++) {
+    await Promise.all([1, 2, 3, 4].map((client) => step(round * 4 + client)))
+    const found = await wrong()
+    expect([
+      round,
+      found.filter(({ what, id, whole, counted }) => !insisted.has(Number(id)) || (what !== 'entry' && whole !== counted)),
+    ]).toEqual([round, []])
+  }
+  expect(kinds.size).toBe(10)
+  await company.checkBalances()
+})
