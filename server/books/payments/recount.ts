@@ -9,7 +9,7 @@ import { account, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { timeZone } from '../../time'
 import { follow } from '../ledger'
-import { Exact, total } from '../ledger/currencies'
+import { Exact, total } from '@/utils/decimals'
 import { resize, worthTo } from '../ledger/uses'
 import { sumIn } from '../writeOffs/amounts'
 
