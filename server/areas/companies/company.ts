@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { company } from '../../db/companies'
-import { readDocument, saveDocument } from '../../books/config/documents'
+import { readDocument } from '../../books/config/documents'
+import { saveConfig } from '../../books/config/userFields'
 import { join, newInviteCode } from '../../books/people/members'
 import { startCompany } from '../../books/masterData/startCompany'
 import { post } from '../../http/endpoint'
@@ -66,9 +67,7 @@ export const companies = [
     readDocument(tx, company.companyId, body.configCode),
   ),
 
-  post(
-    '/api/company/set-company-config',
-    { rights: ['9021'], body: { configCode, configValue: text('配置', 100_000) } },
-    ({ tx, userId, company, body }) => saveDocument(tx, company.companyId, userId, body.configCode, body.configValue),
+  post('/api/company/set-company-config', { rights: ['9021'], body: { configCode, configValue: text('配置', 100_000) } }, (member) =>
+    saveConfig(member, member.body.configCode, member.body.configValue),
   ),
 ]

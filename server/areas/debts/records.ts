@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { ShouldIncPayDetail } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
-import { changedNamedFields } from '../../books/config/userFields'
+import { changedUserFields } from '../../books/config/userFields'
 import { deduct, recount } from '../../books/debts/balance'
 import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/debts/held'
 import { mergeDebts, takeOut } from '../../books/debts/merging'
@@ -29,7 +29,7 @@ async function fieldsOf(member: Member, body: DebtBody, before?: Debt): Promise<
     reportYearMonthShow: Number(reportYearMonthShow ?? kept.reportYearMonthShow),
     shouldPics,
     ...Object.fromEntries(Object.keys(noUserFields).map((key) => [key, kept[key as keyof typeof noUserFields]])),
-    ...(await changedNamedFields(member, kind, body, kept)),
+    ...(await changedUserFields(member, kind, body)),
   }
 }
 

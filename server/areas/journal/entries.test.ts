@@ -52,6 +52,20 @@ it('refuses what can be no entry, and keeps nothing of it', async () => {
   expect(await entries()).toEqual([])
 })
 
+it('keeps the values of a field readable that begins or ceases to be chosen from a list, and the options that entries have', async () => {
+  const { admin, ok, refused, book, entries } = company
+  const isList = (l_lb_2: 0 | 1) => admin.configure('companyConfig_code_accountBalance_jsons', { v_lb_2: 1, l_lb_2 })
+  const { dmId } = await ok('/api/setting/dm-commons-create', { dmType: 'BALANCEUSERFIELD2', dmName: '网店' })
+  const remove = () => refused('/api/setting/dm-commons-remove', { dmId })
+  const values = async () => (await entries()).map(({ userField2 }) => userField2)
+  await isList(0)
+  for (const userField2 of ['网店', '展会']) await book({ userField2 })
+  await isList(1)
+  expect([await values(), await remove()]).toEqual([[String(dmId), '展会'], '400 该代码已被使用，不能删除，可以停用'])
+  await isList(0)
+  expect([await values(), await remove()]).toEqual([['网店', '展会'], '200 '])
+})
+
 describe('changing an entry', () => {
   it('clears what the full form leaves out, but for fields that are switched off', async () => {
     const { admin, ok, book, entry, spent } = company

@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import type { DmType } from '@/api/masterData'
 import type { RightCode } from '@/utils/rights'
-import { optionLists, userFieldTypes } from '../../books/config/userFields'
+import { needUnchosen, optionLists, userFieldTypes } from '../../books/config/userFields'
 import { codeItems as itemsOf } from '../../books/masterData/lists'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../../books/masterData/records'
 import { dmCommon } from '../../db/masterData'
@@ -52,9 +52,10 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
       const { dmId, dmType, ...values } = member.body
       return updateRecord(member, 'codeItem', dmId, stored(values), ofType(dmType))
     }),
-    post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, (member) =>
-      removeRecord(member, 'codeItem', member.body.dmId, ofType(member.body.dmType)),
-    ),
+    post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, async (member) => {
+      await needUnchosen(member, member.body.dmId)
+      return removeRecord(member, 'codeItem', member.body.dmId, ofType(member.body.dmType))
+    }),
   ]
 }
 

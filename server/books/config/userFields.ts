@@ -1,8 +1,13 @@
+import { and, eq, sql } from 'drizzle-orm'
 import type { JournalUserField } from '@/api/journal'
+import { shouldIncPay } from '../../db/debts'
+import { accountBalance } from '../../db/journal'
+import { dmCommon } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
 import { codeItems } from '../masterData/lists'
-import { isOn, readConfig, type Setting } from './documents'
+import { isOn, readConfig, saveDocument, type Setting } from './documents'
 
 /** Who has fields of the company's own, five each, and where the company says what they are. */
 const owners = {
@@ -78,24 +83,9 @@ export async function userFieldsFromNames(member: Member, owner: Owner, body: Us
   const named = ({ id, llb, map_lb }: JournalUserField) => {
     const key = `userField${id}` as keyof UserFields
     const chosen = Object.values(map_lb).find(({ dmName }) => dmName === body[key])
-    return [key, llb === '1' ? String(chosen?.dmId ?? '') : body[key]]
+    return [key, llb === '1' && chosen ? String(chosen.dmId) : body[key]]
   }
   return Object.fromEntries(Object.values(await userFieldMap(member, owner)).map(named))
-}
-
-/**
- * The same where records hold the names of chosen options. A form can't show one that is no longer on offer, so it stays
- * until another is chosen.
- */
-export async function changedNamedFields(member: Member, owner: Owner, body: UserFields, before: UserFields): Promise<Partial<UserFields>> {
-  const changed = await changedUserFields(member, owner, body)
-  for (const { id, isList, dmType } of await fieldsInUse(member, owner)) {
-    const key = `userField${id}` as const
-    if (!isList || body[key] || !before[key]) continue
-    const options = await codeItems(member, { dmType })
-    if (!options.some(({ dmName }) => dmName === before[key])) delete changed[key]
-  }
-  return changed
 }
 
 /** What they show: the names of chosen options, and texts as they are. */
@@ -103,6 +93,54 @@ export const shownUserFields = (fields: Record<string, JournalUserField>, row: U
   Object.fromEntries(
     Object.values(fields).map(({ id, llb, map_lb }) => {
       const key = `userField${id}` as keyof UserFields
-      return [key, llb === '1' ? (map_lb[`i${row[key]}`]?.dmName ?? '') : row[key]]
+      return [key, llb === '1' ? (map_lb[`i${row[key]}`]?.dmName ?? row[key]) : row[key]]
     }),
   )
+
+/** Refuses to take away an option that records have. Entries hold its id, receivables and payables its name. */
+export async function needUnchosen(member: Member, dmId: number) {
+  const { tx, company } = member
+  const [option] = await codeItems(member, { dmId })
+  const [, owner, number] = /^(\w+)USERFIELD(\d)$/.exec(option?.dmType ?? '') ?? []
+  if (!owner) return
+  const key = `userField${number}` as keyof UserFields
+  const chosen =
+    owner === 'BALANCE'
+      ? tx.$count(accountBalance, and(eq(accountBalance.companyId, company.companyId), eq(accountBalance[key], String(dmId))))
+      : tx.$count(
+          shouldIncPay,
+          and(
+            eq(shouldIncPay.companyId, company.companyId),
+            eq(shouldIncPay.shouldIncPay, owner === 'SHOULDINC' ? 1 : -1),
+            eq(shouldIncPay[key], option.dmName),
+          ),
+        )
+  if (await chosen) refuse('该代码已被使用，不能删除，可以停用')
+}
+
+/** Saves how a company keeps its books. Entries hold ids of options or texts, as their fields are: one that changes its kind takes them along. */
+export async function saveConfig({ tx, company: { companyId }, userId }: Member, configCode: string, configValue: string) {
+  const isJournal = configCode === owners.journal.configCode
+  const before = isJournal ? await readConfig(tx, companyId, owners.journal.configCode) : {}
+  await saveDocument(tx, companyId, userId, configCode, configValue)
+  if (!isJournal) return
+  const after = await readConfig(tx, companyId, owners.journal.configCode)
+  for (const id of numbers) {
+    const isList = isOn(after[`l_lb_${id}`])
+    if (isList === isOn(before[`l_lb_${id}`])) continue
+    const key = `userField${id}` as const
+    const ids = sql`${dmCommon.dmId}::text`
+    await tx
+      .update(accountBalance)
+      .set({ [key]: isList ? ids : dmCommon.dmName })
+      .from(dmCommon)
+      .where(
+        and(
+          eq(accountBalance.companyId, companyId),
+          eq(dmCommon.companyId, companyId),
+          eq(dmCommon.dmType, `${owners.journal.dmType}${id}`),
+          eq(accountBalance[key], isList ? dmCommon.dmName : ids),
+        ),
+      )
+  }
+}

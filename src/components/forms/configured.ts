@@ -55,6 +55,6 @@ export const userFieldRows = <Model extends WithUserFields>(
   Object.values(fields).map(({ id, tlb, llb, lbArr = [] }) => {
     const name = `userField${id}` as Member<WithUserFields>
     return llb === '1'
-      ? { name, label: tlb, type: 'choice', options: () => lbArr, key, text: 'dmName', clearable: true }
+      ? { name, label: tlb, type: 'choice', free: true, options: () => lbArr, key, text: 'dmName', clearable: true }
       : { name, label: tlb, type: 'note', placeholder: `请输入${tlb}`, rules }
   })

@@ -92,7 +92,8 @@ export type FormRow<Model> = {
   | { type: 'note'; rows?: number; maxlength?: number }
   /** 1 or 0. Stands below its card. */
   | { type: 'tick' }
-  | ({ type: 'choice' } & Options)
+  /** Stopped ones aren't offered. `free`: what is none of them stands there as it is. */
+  | ({ type: 'choice'; free?: boolean } & Options)
   /** One of two or three, all in sight. */
   | { type: 'radio'; options: Readonly<Record<string, string>> }
   /**

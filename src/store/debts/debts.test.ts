@@ -79,7 +79,7 @@ test('each side has its own fields, endpoint and limits', async () => {
   const [debts, tabs] = [useShouldIncPayStore(), useTabsShouldPayStore()]
   await Promise.all([debts.search(), tabs.fetchList()])
   expect(debts.queryData.data).toMatchObject([
-    { extOperable: true, userField1: '', createUserName: '王明  /  小王' },
+    { extOperable: true, userField1: '华南', createUserName: '王明  /  小王' },
     { extOperable: false, userField1: '华东' },
   ])
   expect(tabs.queryData.data).toMatchObject([{ extOperable: true }])

@@ -2,19 +2,8 @@ import type { ShouldIncPayDetail, ShouldIncPayRecord } from '@/api/debts'
 import { useCompanyStore } from '../masterData/company'
 import { isOperable } from '../kit/dataScope'
 import { withNames } from '../kit/shownNames'
-import { userFieldKey } from '../kit/userFields'
 import type { DebtSettings } from './config'
 import { deductionsTotal } from './totals'
-
-/** What was chosen from a list is stored as its text. One that the list doesn't have any more says nothing. */
-const userFieldTexts = (row: ShouldIncPayRecord, { userFields }: DebtSettings) =>
-  Object.fromEntries(
-    Object.values(userFields).map(({ id, llb, map_lb }) => {
-      const stored = row[userFieldKey(id)]
-      const isGone = llb === '1' && !Object.values(map_lb ?? {}).some(({ dmName }) => dmName === stored)
-      return [userFieldKey(id), isGone ? '' : stored]
-    }),
-  )
 
 /** A record with what all screens show of it, whichever store holds it. */
 export function debtRow(row: ShouldIncPayRecord, settings: DebtSettings) {
@@ -22,7 +11,6 @@ export function debtRow(row: ShouldIncPayRecord, settings: DebtSettings) {
   const subendJe = deductionsTotal(row)
   return {
     ...withNames(row),
-    ...userFieldTexts(row, settings),
     subendJe,
     subendJeTotal: subendJe,
     accountName: useCompanyStore().getDmAccountName(row.accountId),

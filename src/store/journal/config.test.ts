@@ -50,7 +50,7 @@ test('the settings of the tab', () => {
   expect([parseJournalConfig({}), parseJournalConfig(answer({}))]).toEqual([{}, {}])
 })
 
-test('a list of options: stopped ones keep their names but can no longer be chosen', () => {
+test('a list of options has stopped ones in it, too', () => {
   const options = {
     i5: { dmId: 5, dmName: '甲', firstSpell: 'j', isAvalible: 1 },
     i6: { dmId: 6, dmName: 'B', firstSpell: 'B', isAvalible: 1 },
@@ -58,7 +58,7 @@ test('a list of options: stopped ones keep their names but can no longer be chos
   }
   const field = { id: 2, tlb: '类别', vlb: '1', slb: '0', llb: '1', map_lb: options } as unknown as JournalUserField
   const config = answer({ list_def_days: '7' }, { 2: field })
-  expect(withFieldOptions(config).userFieldMap[2].lbArr?.map(({ _search }) => _search)).toEqual(['j,甲', 'B'])
+  expect(withFieldOptions(config).userFieldMap[2].lbArr?.map(({ _search }) => _search)).toEqual(['j,甲', 'B', '丙'])
   const [{ columns, ...custom }] = parseJournalConfig(config).customField!
   expect(custom).toMatchObject({ id: 2, text: '类别', enable: true, show: false, isSelect: true })
   expect(columns.map(({ _key, _value, _label }) => [_key, _value, _label])).toEqual([

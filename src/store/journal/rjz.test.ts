@@ -64,14 +64,14 @@ test('the query is sent as it is held, page by page as the company wants them', 
 
 test('rows say who booked them and what their own fields hold, page by page', async () => {
   server['get-config'] = [config({}, fields)]
-  server.query = [page([entry({ userField1: 'A1', userField2: '5', userField3: '' })], 1), page([entry({ userField2: '9' })])]
+  server.query = [page([entry({ userField1: 'A1', userField2: '5', userField3: '' })], 1), page([entry({ userField2: '网店' })])]
   const rjz = useRjzStore()
   await rjz.queryDataLoad()
   await rjz.queryDataLoad()
   await rjz.queryDataLoad()
   expect(rjz.queryData.data).toMatchObject([
     { createUserName: '王明  /  小王', userField1: 'A1', userField2: '甲', userFieldIds: [1, 2] },
-    { userField2: '', userFieldIds: [] },
+    { userField2: '网店', userFieldIds: [2] },
   ])
   expect(rjz.queryDataTotal.balanceJfTotal).toBe(200)
   expect([asked('/query'), asked('/get-config')].map(({ length }) => length)).toEqual([2, 1])

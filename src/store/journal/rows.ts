@@ -11,10 +11,10 @@ type Named<Row extends AccountBalance> = ReturnType<typeof withNames<Row>>
 export type JournalRow = Named<AccountBalance> & { userFieldIds: number[] }
 export type ExternalRow<Row extends ExternalBalance = ExternalBalance> = Named<Row> & { userFieldIds: number[] }
 
-/** What a user-defined field of the record says. A stored id whose option is gone says nothing. */
+/** What a user-defined field of the record says: the name of an option, or a text, which may be from before there were options. */
 const shownValue = (row: AccountBalance, field: UserField) => {
   const stored = row[userFieldKey(field.id)]
-  return field.llb === '1' ? (userFieldOption(field, stored)?.dmName ?? '') : stored
+  return field.llb === '1' ? (userFieldOption(field, stored)?.dmName ?? stored) : stored
 }
 
 const filled = (row: AccountBalance, fields: UserFields = {}) =>

@@ -104,7 +104,7 @@ test('a change sends back what the user has left alone, even if it has no name a
   await type('请输入金额', '1000')
   expect(wrapper.text()).toContain('应付余额: 1,224.50 → 990.00')
   await tap('保存')
-  const [{ userField1, balanceDj, ...body }] = sent('/update')
+  const [{ balanceDj, ...body }] = sent('/update')
   expect(body).toMatchObject({
     shouldIncPayId: 7,
     shouldIncPay: -1,
@@ -114,10 +114,11 @@ test('a change sends back what the user has left alone, even if it has no name a
     reportYearMonth: '2026-02',
     reportYearMonthShow: 1,
     createUserId: '8',
+    userField1: '老规矩',
     userField2: 'A12',
     shouldPics: '{"pics":[]}',
   })
-  expect([userField1, balanceDj]).toEqual([undefined, undefined])
+  expect(balanceDj).toBeUndefined()
 })
 
 test('in another currency nothing is added to what the record holds in its own', async () => {
