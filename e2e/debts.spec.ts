@@ -74,6 +74,9 @@ test('several payables are deleted at once', async ({ page, request }) => {
   await expect(dialog(page)).toContainText('您选择了2行记录进行批量删除，是否继续？')
   await confirm(page)
   await expect(dialog(page)).toContainText('删除完成')
+  // Its result is left by its button only.
+  await page.goBack()
+  await expect(dialog(page)).toContainText('删除完成')
   await expect(dialog(page)).toContainText('成功删除了2条数据')
   await confirm(page)
   await expect(card(page)).toHaveCount(1)

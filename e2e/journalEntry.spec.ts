@@ -275,6 +275,8 @@ test('an invoice of the register is linked over the form, which keeps what is ty
   await expect(page.getByLabel('查看附件')).toHaveCount(0)
   await expect(picture).toBeVisible()
   await page.goBack()
+  await expect(picture).toBeHidden()
+  await page.goBack()
   await expect(page.getByText('已选', { exact: true })).toHaveCount(0)
 
   await act('查看关联发票列表')

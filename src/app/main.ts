@@ -16,6 +16,7 @@ import { filters } from './filters'
 import App from './App.vue'
 import { createAppRouter } from './router'
 import { followRights } from './followRights'
+import './popups'
 import { installBackButton, shellPlugin } from './shell'
 import './theme.css'
 

@@ -4,6 +4,7 @@ import { getSubjectId, sendAfter, type RequestError } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
+import { installCovers } from './covers'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
 import { addAsNeeded } from './screensAsNeeded'
@@ -62,6 +63,7 @@ export function createAppRouter(history = createWebHistory()) {
     scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? (from.matched.length > 0 && { top: 0 })),
   })
 
+  installCovers(router)
   watchArrivals(router)
   installSlides(router)
 

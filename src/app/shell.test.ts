@@ -1,8 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createApp, defineComponent } from 'vue'
+import { createApp, defineComponent, effectScope } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { fetchSubjectId } from '@/api/request'
+import { useCover } from './covers'
 import { deepLinkPath, installBackButton, shellPlugin, useStatusBarColor, type PhoneShell } from './shell'
 
 vi.mock('@/api/request', () => ({ fetchSubjectId: vi.fn(() => Promise.reject(new Error('no network'))) }))
@@ -77,6 +78,19 @@ test('on a first screen the back button leaves the app when it is pressed twice 
   press()
   expect(phone.exitApp).toHaveBeenCalledOnce()
   vi.useRealTimers()
+})
+
+test('the back button takes away what covers the screen before it does anything else', async () => {
+  installBackButton(await routerAt('/dashboard'))
+  listeners.get('ready')?.()
+  const close = vi.fn()
+  const sheet = effectScope()
+  sheet.run(() => useCover(() => true, close))
+  press()
+  expect([close.mock.calls.length, toast.mock.calls.length]).toEqual([1, 0])
+  sheet.stop()
+  press()
+  expect([close.mock.calls.length, toast.mock.calls.length]).toEqual([1, 1])
 })
 
 test('elsewhere the back button goes back, and the phone does nothing of its own', async () => {

@@ -1,7 +1,8 @@
 import { showToast } from 'vant'
-import { inject, ref, watch, type App } from 'vue'
+import { inject, ref, type App } from 'vue'
 import type { Router } from 'vue-router'
 import { fetchSubjectId } from '@/api/request'
+import { uppermostCover } from './covers'
 
 /**
  * What the phone gives the page. The native side sets it as `phoneShell` before the page's scripts run;
@@ -71,7 +72,10 @@ export function setStatusBarColor(hexColor: string) {
   phoneShell()?.setStatusBarColor?.(hexColor)
 }
 
-/** Pressed twice within a second on a first screen, the back button leaves the app; elsewhere it goes back. */
+/**
+ * The back button takes away what lies on the screen; without that it goes back, or leaves the app when it is pressed twice within
+ * a second on a first screen.
+ */
 export function installBackButton(router: Router) {
   const shell = phoneShell()
   let lastPress = 0
@@ -80,47 +84,14 @@ export function installBackButton(router: Router) {
     shell.on('backButton', (event) => {
       event?.preventDefault()
       event?.stopPropagation()
-      if (!exitPaths.includes(router.currentRoute.value.path)) return router.back()
+      const cover = uppermostCover()
+      if (cover?.close) return cover.close()
+      if (!exitPaths.includes(router.currentRoute.value.path)) return cover || router.back()
       if (Date.now() - lastPress < 1000) return shell.exitApp?.()
       lastPress = Date.now()
       showToast('再按一次退出~')
     })
   })
-}
-
-/** One for each cover, the uppermost last. */
-const steps = new Set<(event: PopStateEvent) => void>()
-// Here, so that it hears of a step before the router and the popups, which would take it for leaving the screen.
-window.addEventListener('popstate', (event) => [...steps].at(-1)?.(event))
-
-/**
- * What covers the screen is a step of its own in the history: going back closes it, and the screen stays with
- * all that has been typed there.
- */
-export function useCover(isOpen: () => boolean, close: () => void) {
-  watch(
-    isOpen,
-    (open, _, onCleanup) => {
-      if (!open) return
-      const screen = history.state
-      const cover = Date.now()
-      let closed = false
-      history.pushState({ ...screen, cover }, '')
-      const step = (event: PopStateEvent) => {
-        steps.delete(step)
-        if (event.state?.position !== screen?.position) return
-        event.stopImmediatePropagation()
-        if (!closed) close()
-      }
-      steps.add(step)
-      onCleanup(() => {
-        closed = true
-        if (history.state?.cover === cover) history.back()
-        else steps.delete(step)
-      })
-    },
-    { immediate: true },
-  )
 }
 
 /** The screen that an address of the app's own scheme asks for. */
