@@ -137,6 +137,11 @@ test('an order is paid by a new entry and by one that was there already, which c
   await confirm(page)
   await expect(plate(page)).toContainText('60.00 元应付余额')
   await expect(page.getByText('合计 ￥40.00')).toBeVisible()
+
+  await chooseIn(page, '更多操作', '反审核')
+  await expect(dialog(page)).toContainText('已付款40.00元')
+  await confirm(page)
+  await expect(plate(page)).not.toContainText('审核通过')
 })
 
 test('what has come is found for its order; the next order is audited, not the first one', async ({ page, request }) => {

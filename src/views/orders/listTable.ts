@@ -1,3 +1,4 @@
+import type { DialogOptions } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
 import type { StuffInout, StuffOrder } from '@/api/orders'
 import type { BatchAction } from '@/components/batch/useBatch'
@@ -24,6 +25,8 @@ export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   audit: (ids: number[], spStatus: 0 | 1) => Promise<unknown>
   /** It stays audited. */
   isFixed?: (paper: Paper) => boolean
+  /** What is asked before they aren't audited any more. */
+  reopening?: (papers: readonly Paper[]) => DialogOptions | undefined
   remove: (id: number) => Promise<unknown>
   edit: (paper: Paper) => RouteLocationRaw
   /** What else can be done with one, and with several. */

@@ -4,6 +4,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
+import { overpaidOf, overpaidWord } from '../paid'
 import { stateOf, type OrderSide } from './sides'
 
 type Line = ItemField<StuffOrder> & { value: (order: StuffOrder) => string }
@@ -28,6 +29,12 @@ export function orderLines(side: OrderSide): Line[] {
   }
   const balances: Line[] = [
     { label: '应付余额', value: balanceOf, valueClass: 'amount' },
+    {
+      label: overpaidWord(side.kind.stuffOrderSymbol),
+      value: (order) => numberFormat(overpaidOf(order)),
+      valueClass: 'color-red',
+      show: overpaidOf,
+    },
     { label: '发票余额', value: invoiceBalanceOf, valueClass: 'amount' },
   ]
   return [

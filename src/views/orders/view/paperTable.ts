@@ -1,8 +1,9 @@
-import type { StuffInoutView, StuffOrderView, StuffSymbol } from '@/api/orders'
+import type { StuffInoutView, StuffOrderView } from '@/api/orders'
 import type { DetailField, ItemField, ListLook } from '@/components/lists/listConfig'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord } from '@/store/orders/options'
 import { numberFormat, priceFormat } from '@/utils/formatUtil'
+import { overpaidOf, overpaidWord } from '../paid'
 
 type Row = readonly [name: string, text: unknown]
 
@@ -69,6 +70,7 @@ export const orderPlate = (order: StuffOrderView): PaperPlate => ({
   sums: [
     [order.stuffOrderTotalJe, '订单金额'],
     [order.balanceNeedJe, `${order.stuffOrderSymbol === 1 ? '应付' : '应收'}余额`],
+    ...(overpaidOf(order) ? [[overpaidOf(order), overpaidWord(order.stuffOrderSymbol)] as const] : []),
   ],
   date: ['交易日期', order.stuffOrderReceiveRq],
   note: order.stuffOrderZy,
@@ -89,6 +91,3 @@ export function inoutPlate(inout: StuffInoutView): PaperPlate {
     pics: inout.stuffInoutPics,
   }
 }
-
-/** What settles an order is called by where the money goes. */
-export const settlementWord = (symbol: StuffSymbol) => (symbol === 1 ? '付款' : '收款')
