@@ -97,7 +97,8 @@ const sheet = [
 ] as const
 
 /** What an entry pays already. */
-export const usedFor = ({ uses }: JournalCandidate) => uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}`).join('，')
+export const usedFor = ({ uses, notdbMoneyJldw }: JournalCandidate) =>
+  uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}${notdbMoneyJldw}`).join('，')
 
 export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
   titleField: 'balanceRq',
