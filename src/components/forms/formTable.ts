@@ -113,8 +113,8 @@ export type FormRow<Model> = {
   /** An income or expense subject: of one direction, or of both. */
   | { type: 'subject'; direction?: '收入' | '支出' }
   | { type: 'date' }
-  /** Counts only while its row is open, whatever it holds. */
-  | { type: 'month' }
+  /** Counts only while its row is open, whatever it holds. `usual` is shown, and meant, while none is chosen. */
+  | { type: 'month'; usual?: string }
   /** `source`: where files can be had from, beside the phone. Off, `recent` keeps the company's latest pictures out of it. */
   | { type: 'files'; source?: MoreButton | false; recent?: false }
   /** A control that an area has of its own. `props` come beside what all are told. */

@@ -1,6 +1,7 @@
-import type { AccountBalance, BalanceDetail } from '@/api/journal'
+import type { AccountBalance, JournalRecord } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
+import { monthOf } from '@/utils/dateUtil'
 import { Exact } from '@/utils/decimals'
 
 /** An entry as the form holds it: amounts as typed, and of chosen records their ids. What is empty was not filled in. */
@@ -32,14 +33,15 @@ export const newEntry = () => ({
 
 export type EntryModel = ReturnType<typeof newEntry>
 
-export const newLine = (reportYearMonth = '') => ({
+export const newLine = () => ({
   /** Names a line that is stored already. */
   mxh: '',
   dmBalanceKmId: '',
   balanceJe: '',
   dmProjectId: '',
   dmDeptId: '',
-  reportYearMonth,
+  /** Left empty it is that of the entry's date. */
+  reportYearMonth: '',
   dmSalermanId: '',
   balanceHwId: '',
   balanceSl: '',
@@ -51,7 +53,12 @@ export const newLine = (reportYearMonth = '') => ({
 export type EntryLine = ReturnType<typeof newLine>
 
 export const entryOf = (record: AccountBalance) => filled(newEntry(), record)
-export const lineOf = (line: BalanceDetail) => filled(newLine(), line)
+
+export function linesOf({ accountBalance: { balanceRq }, list_abdetail }: JournalRecord) {
+  // Nobody has chosen months that are all that of the date.
+  const follow = list_abdetail.every(({ reportYearMonth }) => reportYearMonth === monthOf(balanceRq))
+  return list_abdetail.map((line) => filled(newLine(), follow ? { ...line, reportYearMonth: '' } : line))
+}
 
 /** Amount, quantity and unit price are all there and don't agree. */
 export const isPricedOtherwise = ({ balanceJe, balanceSl, balanceDj }: Pick<EntryLine, 'balanceJe' | 'balanceSl' | 'balanceDj'>) =>

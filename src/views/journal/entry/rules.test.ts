@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { JournalRecord } from '@/api/journal'
 import { isLongAgo } from '@/components/forms/questions'
-import { isPricedOtherwise, newLine } from './entryModel'
+import { isPricedOtherwise, linesOf, newLine } from './entryModel'
 import { applyBatch, newBatch, type Batch } from './lines/batch'
 
 afterEach(() => void vi.useRealTimers())
@@ -22,6 +23,20 @@ test.each([
   [{ balanceJe: '5', balanceSl: '', balanceDj: '2' }, false],
 ])('%j is priced otherwise: %s', (line, expected) => {
   expect(isPricedOtherwise(line)).toBe(expected)
+})
+
+test.each([
+  [
+    ['2026-03', '2026-03'],
+    ['', ''],
+  ],
+  [
+    ['2026-03', '2026-04'],
+    ['2026-03', '2026-04'],
+  ],
+])('of an entry of March the months %j are taken for chosen ones: %j', (months, chosen) => {
+  const record = { accountBalance: { balanceRq: '2026-03-10' }, list_abdetail: months.map((reportYearMonth) => ({ reportYearMonth })) }
+  expect(linesOf(record as JournalRecord).map(({ reportYearMonth }) => reportYearMonth)).toEqual(chosen)
 })
 
 const asBefore = { dmBalanceKmId: '5', balanceJe: '7', reportYearMonth: '2025-06' }
