@@ -1,36 +1,38 @@
-import { spawnSync } from 'node:child_process'
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, it } from 'vitest'
 import { backUp } from './backup'
-import { openDatabase, rows, type Db } from './db/open'
-import { startTestDatabase } from './testing'
-import { command, databaseAddress } from './testing/template'
+import { demoCompanyId } from './books/people/users'
+import { openDatabase, rows, type Db, type Place } from './db/open'
+import { restore } from './restore'
+import { newPlace, startTestDatabase } from './testing'
 
 const backupDir = mkdtempSync(join(tmpdir(), 'books-backup-'))
 afterAll(() => rmSync(backupDir, { recursive: true }))
 
 const move = (db: Db) =>
   db.transaction(async (tx) => {
-    await tx.execute(sql`update purse set je = je - 1 where name = 'left'`)
-    await tx.execute(sql`update purse set je = je + 1 where name = 'right'`)
+    await tx.execute(sql`update gone_number set highest = highest - 1 where kind = 'left'`)
+    await tx.execute(sql`update gone_number set highest = highest + 1 where kind = 'right'`)
   })
 
-/** What a server finds that is started on the backup. */
-async function purses(dataDir: string) {
-  const name = process.env.DATABASE_URL && `books_restored_${process.pid}_${Date.now()}`
-  const databaseUrl = name ? databaseAddress(name) : undefined
-  if (name) {
-    await command(`create database ${name}`)
-    expect(spawnSync('pg_restore', ['--no-owner', `--dbname=${databaseUrl}`, join(dataDir, 'db.dump')]).status).toBe(0)
-  }
-  const { db, close } = await openDatabase({ databaseUrl, dataDir })
-  const found = await rows<{ je: number }>(db, sql`select je from purse order by name`)
+/** What a server finds there. */
+async function purses(place: Place) {
+  const { db, close } = await openDatabase(place)
+  const found = await rows<{ highest: number }>(db, sql`select highest from gone_number where kind in ('left', 'right') order by kind`)
   await close()
-  if (name) await command(`drop database ${name}`)
-  return found.map(({ je }) => je)
+  return found.map(({ highest }) => highest)
+}
+
+/** The same once a backup is restored elsewhere. */
+async function restored(backup: string) {
+  const { clear, ...place } = await newPlace()
+  await restore({ ...place, backupDir }, backup)
+  await expect(restore({ ...place, backupDir }, backup)).rejects.toThrow('holds books already')
+  expect(readFileSync(join(place.dataDir, 'files', '7', 'receipt.png'), 'utf8')).toBe('receipt')
+  return purses(place).finally(clear)
 }
 
 it('copies books and files while people work, and when nobody does', async () => {
@@ -38,7 +40,7 @@ it('copies books and files while people work, and when nobody does', async () =>
   const settings = { dataDir, databaseUrl, backupDir }
   mkdirSync(join(dataDir, 'files', '7'), { recursive: true })
   writeFileSync(join(dataDir, 'files', '7', 'receipt.png'), 'receipt')
-  await db.execute(sql`create table purse (name, je) as values ('left', 10000), ('right', 0)`)
+  await db.execute(sql`insert into gone_number values (${demoCompanyId}, 'left', 10000), (${demoCompanyId}, 'right', 0)`)
 
   let [moved, isOver] = [0, false]
   const working = (async () => {
@@ -52,13 +54,12 @@ it('copies books and files while people work, and when nobody does', async () =>
   await working
   const second = await backUp(settings)
 
-  const [left, right] = await purses(first)
+  const [left, right] = await restored(first)
   expect(left + right).toBe(10000)
   expect(right).toBeGreaterThanOrEqual(before)
   expect(right).toBeLessThanOrEqual(after)
-  expect(await purses(second)).toEqual([10000 - moved, moved])
-  const receipt = join(second, 'files', '7', 'receipt.png')
-  expect([readFileSync(receipt, 'utf8'), statSync(receipt).nlink]).toEqual(['receipt', 2])
+  expect(await restored(second)).toEqual([10000 - moved, moved])
+  expect(statSync(join(second, 'files', '7', 'receipt.png')).nlink).toBe(2)
   await close()
 })
 

@@ -1,9 +1,12 @@
-import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { copyFile, cp, link, mkdir, readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import dayjs from 'dayjs'
+import { openServer } from './db/connections'
+import { writeRows } from './db/copy'
+import { openFolder } from './db/embedded'
 import { lockFolder } from './db/lock'
+import type { OpenDatabase } from './db/open'
 import { duringPause } from './db/pause'
 import type { Settings } from './settings'
 
@@ -15,8 +18,13 @@ const isBackup = (name: string) => /^\d{4}-\d\d-\d\d_\d{9}$/.test(name)
 /** Left by one that was killed. */
 const isUnfinished = (name: string) => name.endsWith('.new')
 
-/** A folder with all that a server needs in its `dataDir` to go on from here. Resolves to its path. */
-export async function backUp({ dataDir, backupDir, databaseUrl }: Pick<Settings, 'dataDir' | 'backupDir' | 'databaseUrl'>) {
+export type Places = Pick<Settings, 'dataDir' | 'backupDir' | 'databaseUrl'>
+
+/** In a backup, beside the folder of files. */
+export const rowsFile = 'books.gz'
+
+/** A folder with all that a server needs to go on from here. Resolves to its path. */
+export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
   await mkdir(backupDir, { recursive: true, mode: 0o700 })
   const found = await readdir(backupDir)
   const earlier = found.filter(isBackup).sort()
@@ -25,8 +33,9 @@ export async function backUp({ dataDir, backupDir, databaseUrl }: Pick<Settings,
   await mkdir(unfinished, { mode: 0o700 })
   try {
     // Files come second: one that the books name is there by then.
-    if (databaseUrl) dump(databaseUrl, join(unfinished, 'db.dump'))
-    else await copyDatabase(dataDir, join(unfinished, 'db'))
+    const rows = join(unfinished, rowsFile)
+    if (databaseUrl) await writeAll(openServer(databaseUrl), rows)
+    else await writeEmbedded(dataDir, rows)
     const last = earlier.at(-1)
     await copyFiles(join(dataDir, 'files'), join(unfinished, 'files'), last && join(backupDir, last, 'files'))
     await rename(unfinished, path)
@@ -34,28 +43,24 @@ export async function backUp({ dataDir, backupDir, databaseUrl }: Pick<Settings,
     await rm(unfinished, { recursive: true, force: true })
     throw error
   }
-  for (const name of [...earlier.slice(0, 1 - kept), ...found.filter(isUnfinished)]) await rm(join(backupDir, name), { recursive: true })
+  for (const name of [...earlier.slice(0, 1 - kept), ...found.filter(isUnfinished)])
+    await rm(join(backupDir, name), { recursive: true }).catch((error) => console.error(`An old backup can't be removed: ${error.message}`))
   return path
 }
 
-async function copyDatabase(dataDir: string, to: string) {
-  const copy = () => cp(join(dataDir, 'db'), to, { recursive: true })
-  if (await duringPause(dataDir, copy)) return
-  const unlock = await lockFolder(dataDir)
-  await copy().finally(unlock)
+/** What a database at work has on the disk can't be read in its place. A copy can, and people work on meanwhile. */
+async function writeEmbedded(dataDir: string, path: string) {
+  const copy = `${path}.copy`
+  const copyFolder = () => cp(join(dataDir, 'db'), join(copy, 'db'), { recursive: true })
+  if (!(await duringPause(dataDir, copyFolder))) {
+    const unlock = await lockFolder(dataDir)
+    await copyFolder().finally(unlock)
+  }
+  await writeAll(await openFolder(copy), path)
+  await rm(copy, { recursive: true })
 }
 
-function dump(databaseUrl: string, to: string) {
-  const url = new URL(databaseUrl)
-  const PGPASSWORD = decodeURIComponent(url.password)
-  // Everybody on the machine can read what a program is started with.
-  url.password = ''
-  const { status, error } = spawnSync('pg_dump', ['--format=custom', '--no-owner', `--file=${to}`, `--dbname=${url.href}`], {
-    stdio: 'inherit',
-    env: { ...process.env, ...(PGPASSWORD && { PGPASSWORD }) },
-  })
-  if (status !== 0) throw error ?? new Error('pg_dump failed.')
-}
+const writeAll = ({ db, close }: Pick<OpenDatabase, 'db' | 'close'>, path: string) => writeRows(db, path).finally(close)
 
 /** A stored file never changes: one that the last backup has takes no more room. */
 async function copyFiles(from: string, to: string, last?: string) {

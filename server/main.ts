@@ -9,12 +9,27 @@ import { openDatabase } from './db/open'
 import { clearOutdated } from './db/clearOutdated'
 import { plantDemo } from './db/demo'
 import { demoKeeper } from './db/demo/restore'
+import { Halt } from './halt'
+import { actAsOwner } from './owner'
+import { restore } from './restore'
 import { readSettings } from './settings'
+
+process.on('uncaughtException', (error) => {
+  const isTold = error instanceof Halt
+  console.error(isTold ? error.message : error)
+  process.exit(isTold ? 78 : 1)
+})
 
 if (existsSync('server.env')) process.loadEnvFile('server.env')
 const settings = readSettings()
-if (process.argv[2] === 'backup') {
-  console.log(await backUp(settings))
+const commands: Record<string, (() => Promise<string>) | undefined> = {
+  backup: () => backUp(settings),
+  restore: () => restore(settings, process.argv[3]),
+}
+const command = commands[process.argv[2]]
+if (command) {
+  actAsOwner(settings)
+  console.log(await command())
   process.exit()
 }
 const { db, tidy, close } = await openDatabase(settings)

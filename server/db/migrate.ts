@@ -1,22 +1,50 @@
 import { sql } from 'drizzle-orm'
+import { Halt } from '../halt'
 import { rows, type Db } from './open'
 
-const files = import.meta.glob<string>('./migrations/*.sql', { query: '?raw', import: 'default', eager: true })
+export const newerBooks =
+  'These books were last kept by a newer version of the server. Update this one, or go back to a backup from before the update.'
 
-/** Brings the tables up to this version, one step a transaction. Servers that start together wait for each other. */
-export async function migrate(db: Db) {
+const files = import.meta.glob<string>('./migrations/*.sql', { query: '?raw', import: 'default', eager: true })
+export const steps = Object.entries(files)
+  .map(([path, text]) => ({ name: path.slice(path.lastIndexOf('/') + 1), text }))
+  .sort((a, b) => a.name.localeCompare(b.name))
+
+/** What steps were called, or have become part of, since the first databases took them. */
+const laterNames: Record<string, string> = {
+  '0001_masterData.sql': '0000_start.sql',
+  '0002_journal.sql': '0000_start.sql',
+  '0003_checkBank.sql': '0000_start.sql',
+  '0001_visitors.sql': '0001_sessionTokens.sql',
+  '0002_visitors.sql': '0002_attempts.sql',
+  '0003_commons.sql': '0003_longNumbers.sql',
+  '0004_uploads.sql': '0004_storageUse.sql',
+  '0005_visitors.sql': '0005_demoState.sql',
+}
+
+/** Brings the tables up to this version, or to where these steps lead, one step a transaction. Servers that start together wait for each other. */
+export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
   const start = () =>
     db.execute(sql`create table if not exists schema_migration (name text primary key, applied_time timestamptz not null default now())`)
   // Of two that create it at once the later one fails, and then finds it made.
   await start().catch(start)
-  for (const [path, text] of Object.entries(files).sort(([a], [b]) => a.localeCompare(b))) {
-    const name = path.slice(path.lastIndexOf('/') + 1)
+  const wanted = known(names)
+  known(await appliedTo(db))
+  for (const { name, text } of steps) {
+    if (!wanted.has(name)) continue
     await db.transaction(async (tx) => {
       await tx.execute(sql`lock table schema_migration in exclusive mode`)
-      const [applied] = await rows(tx, sql`select 1 from schema_migration where name = ${name}`)
-      if (applied) return
+      if (known(await appliedTo(tx)).has(name)) return
       for (const statement of text.split('--> statement-breakpoint')) await tx.execute(sql.raw(statement))
       await tx.execute(sql`insert into schema_migration (name) values (${name})`)
     })
   }
+}
+
+const appliedTo = async (db: Db) => (await rows<{ name: string }>(db, sql`select name from schema_migration`)).map(({ name }) => name)
+
+function known(names: string[]) {
+  const found = new Set(names.map((name) => laterNames[name] ?? name))
+  if (steps.filter(({ name }) => found.has(name)).length < found.size) throw new Halt(newerBooks)
+  return found
 }

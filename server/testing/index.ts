@@ -14,26 +14,33 @@ import { command, copyFolder, databaseAddress } from './template'
 
 export const testCode = '1234'
 
-/** A database of the test file's own, with the demonstration company in it. */
-export async function startTestDatabase() {
-  const template = inject('template')
+let places = 0
+
+/** Where a test has a database of its own: an empty one, or a copy. */
+export async function newPlace(template?: string) {
   const dataDir = mkdtempSync(join(tmpdir(), 'books-test-'))
-  const name = process.env.DATABASE_URL && `books_test_${process.pid}_${Date.now()}`
-  if (name) await command(`create database ${name} template ${template}`)
-  else copyFolder(template, dataDir)
-  const databaseUrl = name ? databaseAddress(name) : undefined
-  const { db, close } = await openDatabase({ databaseUrl, dataDir })
+  const name = process.env.DATABASE_URL && `books_test_${process.pid}_${Date.now()}_${places++}`
+  if (name) await command(`create database ${name} ${template ? `template ${template}` : ''}`)
+  else if (template) copyFolder(template, dataDir)
   return {
-    db,
     dataDir,
-    databaseUrl,
-    async close() {
-      await close()
+    databaseUrl: name ? databaseAddress(name) : undefined,
+    async clear() {
       rmSync(dataDir, { recursive: true, force: true })
       if (name) await command(`drop database ${name}`)
     },
   }
 }
+
+/** A database of the test file's own, with the demonstration company in it. */
+export async function startTestDatabase() {
+  const { clear, ...place } = await newPlace(inject('template'))
+  const { db, close } = await openDatabase(place)
+  return { db, ...place, close: () => close().then(clear) }
+}
+
+/** A backup of the first server's books: one small company. */
+export const firstBooks = join(import.meta.dirname, 'firstBooks.gz')
 
 type Fields = Record<string, unknown>
 type Reply = { status: number; code: number; msg: string; data: any } // eslint-disable-line @typescript-eslint/no-explicit-any

@@ -37,6 +37,10 @@ CREATE TABLE "invoice" (
 	"lastupdate_time" timestamp with time zone DEFAULT now() NOT NULL
 );
 --> statement-breakpoint
+UPDATE "invoice_need" SET "company_id" = "account_balance"."company_id" FROM "account_balance" WHERE "invoice_need"."company_id" IS NULL AND "yw_id" = "balance_id";--> statement-breakpoint
+DELETE FROM "invoice_need" WHERE "company_id" IS NULL;--> statement-breakpoint
+UPDATE "invoice_relate" SET "company_id" = "account_balance"."company_id" FROM "account_balance" WHERE "invoice_relate"."company_id" IS NULL AND "yw_id" = "balance_id";--> statement-breakpoint
+DELETE FROM "invoice_relate" WHERE "company_id" IS NULL;--> statement-breakpoint
 ALTER TABLE "invoice_need" ALTER COLUMN "company_id" SET NOT NULL;--> statement-breakpoint
 ALTER TABLE "invoice_relate" ALTER COLUMN "company_id" SET NOT NULL;--> statement-breakpoint
 ALTER TABLE "invoice_relate" ADD COLUMN "invoice_id" integer;--> statement-breakpoint

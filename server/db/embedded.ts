@@ -1,0 +1,113 @@
+import { existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
+import { PGlite } from '@electric-sql/pglite'
+import { sql } from 'drizzle-orm'
+import { drizzle } from 'drizzle-orm/pglite'
+import { Halt } from '../halt'
+import { lockFolder } from './lock'
+import { newerBooks } from './migrate'
+import { rows, type Db, type OpenDatabase } from './open'
+import { offerPause } from './pause'
+import { copyRows } from './copy'
+
+/**
+ * Each major version of the built-in database opens only what it has written itself. Before its library steps to the next
+ * one, the last stays here under a name of its own ("pglite-19": "npm:@electric-sql/pglite@0.6.4"), so that no company's
+ * books stay shut.
+ */
+export const engines: Record<string, () => Promise<typeof PGlite>> = { 19: async () => PGlite }
+const newest = () => Object.keys(engines).at(-1)!
+
+const versionOf = (folder: string) => readFileSync(join(folder, 'PG_VERSION'), 'utf8').trim()
+
+export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 })
+  const unlock = await lockFolder(dataDir)
+  const folder = join(dataDir, 'db')
+  if (isWhole(folder) && versionOf(folder) !== newest()) {
+    rmSync(former(folder), { recursive: true, force: true })
+    renameSync(folder, former(folder))
+  }
+  const client = isWhole(folder) ? await start(folder) : await create(folder)
+  const endPauses = offerPause(client, dataDir)
+  const db = over(client)
+  return {
+    db,
+    tidy: () => tidy(db),
+    async close() {
+      endPauses()
+      await client.close()
+      unlock()
+    },
+  }
+}
+
+/** To read a database in the version that it has. */
+export async function openFolder(dataDir: string): Promise<Pick<OpenDatabase, 'db' | 'close'>> {
+  const unlock = await lockFolder(dataDir)
+  const client = await start(join(dataDir, 'db'))
+  return { db: over(client), close: () => client.close().then(unlock) }
+}
+
+const over = (client: PGlite) => drizzle(client, { casing: 'snake_case' }) as unknown as Db
+
+async function start(folder: string) {
+  const engine = await engines[existsSync(folder) ? versionOf(folder) : newest()]?.()
+  if (!engine) throw new Halt(newerBooks)
+  const startParams = [...engine.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync']
+  const client = await engine.create({ dataDir: folder, startParams })
+  syncToDisk(client)
+  leaveTurns(client)
+  return client
+}
+
+/** Stands beside a database that is being made: a server that is killed over it must not take the half for the whole at its next start. */
+const unfinished = (folder: string) => `${folder}.new`
+const isWhole = (folder: string) => existsSync(folder) && !existsSync(unfinished(folder))
+
+/** The books as an older version of the database has left them, until the new one holds them. */
+const former = (folder: string) => `${folder}.former`
+
+async function create(folder: string) {
+  mkdirSync(unfinished(folder), { recursive: true })
+  rmSync(folder, { recursive: true, force: true })
+  const client = await start(folder)
+  if (existsSync(former(folder))) {
+    const earlier = await start(former(folder))
+    await copyRows(over(earlier), over(client))
+    await earlier.close()
+  }
+  rmSync(unfinished(folder), { recursive: true })
+  rmSync(former(folder), { recursive: true, force: true })
+  return client
+}
+
+/** Gives back the room of old rows, counts what queries are planned by, and ends the log that a restart has to read. */
+async function tidy(db: Db) {
+  const changed = await rows<{ name: string }>(
+    db,
+    sql`select relid::regclass::text as name from pg_stat_all_tables
+        where schemaname <> 'pg_toast' and (n_dead_tup > 100 + n_live_tup / 5 or n_mod_since_analyze > 100 + n_live_tup / 10)`,
+  )
+  for (const { name } of changed) await db.execute(sql.raw(`vacuum analyze ${name}`))
+  await db.execute(sql`checkpoint`)
+}
+
+interface NodeStream {
+  nfd: number
+}
+
+/** The engine's file layer has no fsync of its own; with this one, a commit is on the disk before it is answered. */
+function syncToDisk(client: PGlite) {
+  const { FS } = client.Module as unknown as {
+    FS: { lookupPath(path: string): { node: { mount: { type: { stream_ops: { fsync?(stream: NodeStream): void } } } } } }
+  }
+  FS.lookupPath('/pglite/data').node.mount.type.stream_ops.fsync = ({ nfd }) => fsyncSync(nfd)
+}
+
+/** The next transaction would begin the moment one ends, and as long as any wait, nothing would arrive from network or disk. */
+function leaveTurns(client: PGlite) {
+  const alone = client._runExclusiveTransaction.bind(client)
+  client._runExclusiveTransaction = (work) => alone(() => setImmediate().then(work))
+}

@@ -1,0 +1,54 @@
+import { sql } from 'drizzle-orm'
+import { expect, it } from 'vitest'
+import { firstBooks, newPlace } from '../testing'
+import { readRows } from './copy'
+import { migrate, steps } from './migrate'
+import { connect, openDatabase, rows, type Db } from './open'
+
+/** Nobody had rows yet where steps up to this one add to tables or make them stricter. */
+const firstForFilledTables = '0025'
+
+/** Gives a table that is empty a row with nothing but what it must have. */
+async function fill(db: Db, table: string) {
+  const [{ isFilled }] = await rows<{ isFilled: boolean }>(db, sql`select exists (select 1 from ${sql.raw(table)}) as "isFilled"`)
+  if (isFilled) return
+  const needed = await rows<{ column: string; type: string; named?: string; key?: string }>(
+    db,
+    sql`select quote_ident(a.attname) as column, format_type(a.atttypid, null) as type, confrelid::regclass::text as named, quote_ident(k.attname) as key
+        from pg_attribute a
+        left join pg_constraint on contype = 'f' and conrelid = a.attrelid and conkey[1] = a.attnum
+        left join pg_attribute k on k.attrelid = confrelid and k.attnum = confkey[1]
+        where a.attrelid = ${table}::regclass and a.attnum > 0 and a.attnotnull and not a.atthasdef and a.attidentity = ''`,
+  )
+  for (const { named } of needed) if (named) await fill(db, named)
+  const values = needed.map(({ type, named, key }) =>
+    named ? `(select ${key} from ${named} limit 1)` : /date|time/.test(type) ? `'2026-03-01'` : `'1'`,
+  )
+  await db.execute(sql.raw(`insert into ${table} (${needed.map(({ column }) => column).join()}) values (${values.join()})`))
+}
+
+it('brings the books of the first server to this version, and rows of every table through each step', async () => {
+  const { clear, ...place } = await newPlace()
+  const first = await connect(place)
+  await readRows(first.db, firstBooks)
+  for (const { name } of steps) {
+    if (name >= firstForFilledTables) {
+      const tables = await rows<{ name: string }>(first.db, sql`select tablename as name from pg_tables where schemaname = 'public'`)
+      for (const table of tables) await fill(first.db, table.name)
+    }
+    await migrate(first.db, [name])
+  }
+  await first.close()
+
+  const { db, close } = await openDatabase(place)
+  const entries = sql`select balance_je, r.je from account_balance b left join invoice_relate r on yw_id = balance_id and r.company_id = b.company_id
+                      order by balance_id limit 2`
+  expect(await rows(db, entries)).toEqual([
+    { balance_je: '100.25', je: '50.0000' },
+    { balance_je: '200.25', je: null },
+  ])
+  await db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
+  await close()
+  await expect(openDatabase(place)).rejects.toThrow('newer version of the server')
+  await clear()
+})
