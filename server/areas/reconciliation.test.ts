@@ -97,7 +97,7 @@ it('tells which accounts wait', async () => {
   expect(await waiting()).toMatchObject({ needCheckBankList: [{ accountId, lastCheckBankBalanceRq: '2026-03-01' }] })
 })
 
-it('keeps date, amount, direction and account of a reconciled entry, whoever asks', async () => {
+it('keeps date, amount, direction, account and currency of a reconciled entry, whoever asks', async () => {
   const balanceId = await book('2026-03-01', 100)
   await save('2026-03-01')
   const other = await newAccount()
@@ -120,7 +120,13 @@ it('keeps date, amount, direction and account of a reconciled entry, whoever ask
   const { accountBalance } = await admin.ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })
   expect(accountBalance).toMatchObject({ balanceZy: '补摘要', balanceRq: '2026-03-01', balanceJe: 100, accountId })
 
+  const { dmMoneyRateId } = await admin.ok('/api/money-rate/create', { moneyJldw: '美元', lastMoneyRate: 7 })
+  const revalue = async () => (await admin.post('/api/account/update', { accountId, dmMoneyRateId })).msg
+  await admin.ok('/api/account/update', { accountId, dmMoneyRateId: 1, accountName: '一般户' })
+  expect(await revalue()).toBe('该账户已有对过账的记录，不能更换货币单位')
+
   await cancel()
+  expect(await revalue()).toBe('')
   await admin.ok('/api/accountBalance/remove', { balanceId })
 })
 

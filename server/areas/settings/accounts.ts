@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
 import { recountForeign as recountAdvances } from '../../books/advances/balance'
+import { needCurrency } from '../../books/ledger/reconciled'
 import { revalueUses } from '../../books/ledger/uses'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
@@ -46,7 +47,9 @@ export const accounts = [
     async guard({ tx, company, userId, body }, accountId) {
       await takeTurn({ tx, company })
       await needAccountRight(tx, company, userId, accountId)
-      if (body.dmMoneyRateId) await revalueUses(tx, accountId, Number(body.dmMoneyRateId))
+      if (!body.dmMoneyRateId) return
+      await needCurrency(tx, accountId, Number(body.dmMoneyRateId))
+      await revalueUses(tx, accountId, Number(body.dmMoneyRateId))
     },
     async changed(member, accountId) {
       await recountAdvances(member, accountId)

@@ -1,7 +1,8 @@
-import { and, eq, isNull, lte, sql } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, lte, ne, sql } from 'drizzle-orm'
 import { accountBalance } from '../../db/journal'
 import { account } from '../../db/masterData'
 import type { Db } from '../../db/open'
+import { refuse } from '../../http/refusal'
 
 /**
  * A reconciliation with the bank covers entries: while it does, they keep their date, amount, direction and account,
@@ -26,6 +27,22 @@ export async function cover(tx: Db, { checkBankId, accountId, checkBankBalanceRq
 
 export async function uncover(tx: Db, checkBankId: number) {
   await tx.update(accountBalance).set({ checkBankId: null }).where(eq(accountBalance.checkBankId, checkBankId))
+}
+
+/** In another currency all entries would be worth something else. */
+export async function needCurrency(tx: Db, accountId: number, dmMoneyRateId: number) {
+  const covered = and(eq(accountBalance.accountId, accountId), isNotNull(accountBalance.checkBankId))
+  const [other] = await tx
+    .select({ accountId: account.accountId })
+    .from(account)
+    .where(
+      and(
+        eq(account.accountId, accountId),
+        ne(account.dmMoneyRateId, dmMoneyRateId),
+        sql`exists (select 1 from ${accountBalance} where ${covered})`,
+      ),
+    )
+  if (other) refuse('该账户已有对过账的记录，不能更换货币单位')
 }
 
 /** The accounts with entries that nothing covers yet. */

@@ -4,6 +4,7 @@ import type { IconName } from '@/icons/names'
 import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
 import type { FormRow } from '../forms/formTable'
+import type { Hurdle } from '../forms/questions'
 import type { Condition } from '../lists/conditions'
 import type { DetailField, Entries, ItemField, Member, Operation, RowLook } from '../lists/listConfig'
 
@@ -89,6 +90,8 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   /** What the form starts with: for a change the record, or nothing when there is none of this id. */
   open: (one: One<Id>) => Promise<Partial<Model> | undefined> | Partial<Model>
   save: (model: Model, one: One<Id>, requestKey: string) => Promise<unknown>
+  /** Stands in the way of saving what its rules let pass. */
+  hurdles?: (model: Model) => readonly Hurdle[]
   /** Lists of the store `company` that are read anew before the screen below is shown. */
   lists?: readonly MasterListName[]
   done?: string

@@ -2,12 +2,15 @@ import type { DmAccount } from '@/api/masterData'
 import { createAccount, getAccountListById, getMaxAccountOrder, removeAccount, updateAccount } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import { nextNumber, type FormRow } from '@/components/forms/formTable'
+import { question } from '@/components/forms/questions'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import type { RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
 import { useCompanyStore } from '@/store/masterData/company'
 import { menuSwitches } from '@/store/session/powerMenu'
 import { useUserStore } from '@/store/session/user'
+import { decimalMultiply } from '@/utils/decimals'
+import { numberFormat } from '@/utils/formatUtil'
 import { moreMenu } from '@/views/dashboard/moreMenu'
 
 export const account: RecordKind<DmAccount, 'accountId'> = {
@@ -39,7 +42,10 @@ type Account = Pick<
   | 'orderby'
   | 'dmDeptId'
   | 'isAvalible'
->
+> & {
+  /** As it was when the form was opened. */
+  held?: DmAccount
+}
 
 const typeLabel = (type: string) => useCompanyStore().dmAccountTypeNames.get(type as DmAccount['accountType'])?._label ?? ''
 
@@ -101,6 +107,17 @@ const sent = ({ accountType, accountName, accountCode, accountBank, dmMoneyRateI
   isAvailable: isAvalible,
 })
 
+/** Its entries keep their figures, and are worth something else. */
+function askForCurrency({ dmMoneyRateId, held }: Account) {
+  const chosen = useCompanyStore().dmMoneyRates.get(Number(dmMoneyRateId))
+  if (!chosen || !held?.lastBalanceRq || chosen.dmMoneyRateId === held.dmMoneyRateId) return false
+  const [sum, yuan] = [held.accountYe ?? 0, decimalMultiply(held.accountYe ?? 0, chosen.lastMoneyRate)].map((je) => numberFormat(je))
+  const worth = chosen.moneyJldw === '元' ? '' : `，\n折合人民币${yuan}元`
+  return question(
+    `该账户已有记账，金额不会换算：\n余额${sum}${held.moneyJldw}将变为${sum}${chosen.moneyJldw}${worth}。\n确实要更换货币单位吗？`,
+  )
+}
+
 /** The form works without them, as far as it does. */
 const needLists = () =>
   useCompanyStore()
@@ -152,8 +169,9 @@ export const DmAccountInfoSettingEdit = recordForm({
   ],
   async open(one) {
     const [{ data }] = await Promise.all([getAccountListById(one), needLists()])
-    return data
+    return { ...data, held: data }
   },
+  hurdles: (account) => [askForCurrency(account)],
   save: (account: Account, one) => updateAccount({ ...one, ...sent(account), orderBy: account.orderby }),
   lists: ['dmAccounts'],
 })
