@@ -1,6 +1,7 @@
 import { and, isNotNull } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ApplyBalance, ApplyConfig } from '@/api/applications'
+import { right } from '@/utils/rightNames'
 import { applicationFilterFields, matching } from '../books/applications/filter'
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
@@ -38,7 +39,7 @@ const applicationFields = {
 const { beginRq, endRq } = applicationFilterFields
 const cnSfStatus = whole('付款状态', { min: -1, fallback: 0 })
 
-const toPay = { rights: ['502103'], body: { applyId } } as const
+const toPay = { rights: [right.payApplications], body: { applyId } } as const
 
 const linkedEntry = { applyId, balanceId: id('日记账记录'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
@@ -66,7 +67,8 @@ export const applications = [
   post(
     '/api/apply/submit-to-cnfk',
     {
-      rights: ({ actionType }) => ({ to: ['502103'] as const, rollback: [], back: ['502105'] as const })[actionType],
+      rights: ({ actionType }) =>
+        ({ to: [right.payApplications] as const, rollback: [], back: [right.returnApplications] as const })[actionType],
       body: { applyId, actionType: z.enum(cashierMoves, '操作不正确') },
     },
     (member) => moveToCashier(member, ofApplication(member.body.applyId), member.body.actionType),
@@ -74,7 +76,11 @@ export const applications = [
 
   post(
     '/api/apply/cnfk-query',
-    { transaction: false, rights: ['502103', '502105'], body: { ...applicationFilterFields, cnSfStatus, ...page } },
+    {
+      transaction: false,
+      rights: [right.payApplications, right.returnApplications],
+      body: { ...applicationFilterFields, cnSfStatus, ...page },
+    },
     (member) =>
       applicationPage(
         member,
@@ -88,7 +94,7 @@ export const applications = [
   post(
     '/api/apply/cnfk-balance-create',
     {
-      rights: ['502103'],
+      rights: [right.payApplications],
       body: {
         applyId,
         accountId: id('交易账户'),
@@ -112,12 +118,16 @@ export const applications = [
     return found.map((entry) => ({ ...entry, balanceType: '实付' }))
   }),
 
-  post('/api/apply/cnfk-selected-from-balance', { rights: ['502103'], body: { ...linkedEntry, isForce: flag() } }, (member) => {
-    const { applyId, balanceId, isForce } = member.body
-    return payWith(member, ofApplication(applyId), { balanceId, isForce })
-  }),
+  post(
+    '/api/apply/cnfk-selected-from-balance',
+    { rights: [right.payApplications], body: { ...linkedEntry, isForce: flag() } },
+    (member) => {
+      const { applyId, balanceId, isForce } = member.body
+      return payWith(member, ofApplication(applyId), { balanceId, isForce })
+    },
+  ),
 
-  post('/api/apply/cnfk-remove-from-balance', { rights: ['502103'], body: linkedEntry }, (member) =>
+  post('/api/apply/cnfk-remove-from-balance', { rights: [right.payApplications], body: linkedEntry }, (member) =>
     letGo(member, ofApplication(member.body.applyId), member.body.balanceId),
   ),
 ]

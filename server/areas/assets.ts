@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { nextAssetCode } from '../books/assets/numbers'
 import { changeAsset, createAssets, lendAsset, removeAsset, takeAssetBack } from '../books/assets/records'
 import { assetFilterFields, assetLogPage, assetPage, assetRow, assetsToLink } from '../books/assets/rows'
@@ -18,7 +19,7 @@ const fields = {
   assetsPics: pictures.transform((value) => value ?? ''),
 }
 
-const rights = ['5021'] as const
+const rights = [right.assets] as const
 const step = whole('步长', { min: 1, max: 1000, fallback: 1 })
 
 export const assets = [

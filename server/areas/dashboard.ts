@@ -1,6 +1,7 @@
 import type { AccountTypeYe, AccountYeRow, NeedCheckBankList } from '@/api/dashboard'
 import type { AccountType } from '@/api/masterData'
 import { Exact, rounded, total } from '@/utils/decimals'
+import { right } from '@/utils/rightNames'
 import { amountUnit } from '../books/config/amountUnit'
 import { accountsWithChecks } from '../books/reconciliation/checkBank'
 import { readConfig } from '../books/config/documents'
@@ -14,26 +15,32 @@ import { today } from '../time'
 export const dashboard = [
   post('/api/account/list-account-ye', {}, (member): Promise<AccountYeRow[]> => accounts(member)),
 
-  post('/api/dashboard/list-account-type-ye', { rights: ['1012', '1014', '9021'] }, async (member): Promise<AccountTypeYe> => {
-    const all = await accounts(member)
-    const types = Object.entries(accountTypeNames) as [AccountType, string][]
-    const config = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
-    const balanceOf = (some: typeof all) =>
-      rounded(total(some.map(({ accountYe = 0, lastMoneyRate }) => new Exact(accountYe).times(lastMoneyRate))))
-    return {
-      ...amountUnit(config),
-      checkBankDays: Number(config.check_bank_days) || 10,
-      balance: balanceOf(all),
-      items: types.flatMap(([type, typeName]) => {
-        const own = all.filter(({ accountType }) => accountType === type)
-        return own.length ? [{ type, typeName, typeBalance: balanceOf(own) }] : []
-      }),
-    }
-  }),
+  post(
+    '/api/dashboard/list-account-type-ye',
+    { rights: [right.overview, right.accountTypes, right.settings] },
+    async (member): Promise<AccountTypeYe> => {
+      const all = await accounts(member)
+      const types = Object.entries(accountTypeNames) as [AccountType, string][]
+      const config = await readConfig(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
+      const balanceOf = (some: typeof all) =>
+        rounded(total(some.map(({ accountYe = 0, lastMoneyRate }) => new Exact(accountYe).times(lastMoneyRate))))
+      return {
+        ...amountUnit(config),
+        checkBankDays: Number(config.check_bank_days) || 10,
+        balance: balanceOf(all),
+        items: types.flatMap(([type, typeName]) => {
+          const own = all.filter(({ accountType }) => accountType === type)
+          return own.length ? [{ type, typeName, typeBalance: balanceOf(own) }] : []
+        }),
+      }
+    },
+  ),
 
-  post('/api/dashboard/list-jf-df-ye', { rights: ['1012'] }, ({ tx, company }) => monthTotals(tx, company.companyId, today().slice(0, 7))),
+  post('/api/dashboard/list-jf-df-ye', { rights: [right.overview] }, ({ tx, company }) =>
+    monthTotals(tx, company.companyId, today().slice(0, 7)),
+  ),
 
-  post('/api/account-check-bank/list-need-check-bank', { rights: ['3013'] }, async (member): Promise<NeedCheckBankList> => {
+  post('/api/account-check-bank/list-need-check-bank', { rights: [right.reconcile] }, async (member): Promise<NeedCheckBankList> => {
     const open = await accountsWithOpenEntries(member.tx, member.company.companyId)
     const all = await accountsWithChecks(member)
     return {

@@ -1,4 +1,5 @@
 import { and, eq } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { readDocument } from '../books/config/documents'
 import { deptAccounts } from '../books/departments/accounts'
 import { deptPage } from '../books/departments/rows'
@@ -34,7 +35,7 @@ export const departments = [
   post(
     '/api/dept-manage/account-query',
     {
-      rights: ['9011'],
+      rights: [right.members],
       // It only reads.
       demo: true,
       transaction: false,
@@ -53,10 +54,10 @@ export const departments = [
   ),
 
   ...ownerTabs('dept', '/api/dept-manage/', {
-    incomes: '803301',
-    expenses: '803302',
-    debts: '803303',
-    advances: '803304',
-    goods: () => ['803305'],
+    incomes: right.deptIncome,
+    expenses: right.deptSpending,
+    debts: right.deptDebts,
+    advances: right.deptAdvances,
+    goods: () => [right.deptGoods],
   }),
 ]

@@ -1,4 +1,5 @@
 import { and, desc } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignedPage, takeBack } from '../books/managers/assignment'
@@ -23,7 +24,7 @@ const saving = <Key extends string>(path: string, right: RightCode, kind: Manage
 ]
 
 const partnerQuery = {
-  rights: ['7011'],
+  rights: [right.customers],
   transaction: false,
   body: { partnerName: text('客户名称'), partnerLxr: text('联系人'), partnerLb: text('客户分类'), userId: chosen('所属销售'), ...page },
 } as const
@@ -38,11 +39,11 @@ const partners = [
     const rowsOf = (found: number[]) => partnerRows(member, found)
     return assignedPage(member, 'partner', { where, orderBy: await partnerOrder(member), userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/partner/crm-', '7011', 'partner', 'dmPartnerIds'),
+  ...saving('/api/partner/crm-', right.customers, 'partner', 'dmPartnerIds'),
 ]
 
 const { beginRq, endRq } = projectFilterFields
-const projectQuery = { rights: ['8011'], transaction: false, body: { ...projectChoiceFields, beginRq, endRq, ...page } } as const
+const projectQuery = { rights: [right.projects], transaction: false, body: { ...projectChoiceFields, beginRq, endRq, ...page } } as const
 
 const projects = [
   post('/api/project/pm-distribute-query', projectQuery, async (member) => {
@@ -65,10 +66,14 @@ const projects = [
     const rowsOf = (found: number[]) => projectRows(member, found)
     return assignedPage(member, 'project', { where: matchingProjects(filter), orderBy, userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/project/pm-', '8011', 'project', 'dmProjectIds'),
+  ...saving('/api/project/pm-', right.projects, 'project', 'dmProjectIds'),
 ]
 
-const deptQuery = { rights: ['8032'], transaction: false, body: { deptName: text('部门名称'), userId: chosen('管辖人'), ...page } } as const
+const deptQuery = {
+  rights: [right.assignDepts],
+  transaction: false,
+  body: { deptName: text('部门名称'), userId: chosen('管辖人'), ...page },
+} as const
 
 const depts = [
   post('/api/dept-manage/distribute-query', deptQuery, async (member) => {
@@ -84,7 +89,7 @@ const depts = [
     const rowsOf = (found: number[]) => deptRows(member, found)
     return assignedPage(member, 'dept', { where, orderBy: deptOrder, userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/dept-manage/', '8032', 'dept', 'dmDeptIds'),
+  ...saving('/api/dept-manage/', right.assignDepts, 'dept', 'dmDeptIds'),
 ]
 
 /** Who looks after partners, projects and departments. */

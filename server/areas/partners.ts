@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { right } from '@/utils/rightNames'
 import { readDocument } from '../books/config/documents'
 import { addOption, optionNames, renameOption, type ListedCategory } from '../books/partners/categories'
 import { changeContact, contactPage, contactRow, createContact, removeContact } from '../books/partners/contacts'
@@ -9,7 +10,7 @@ import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
 
-const rights = ['7011'] as const
+const rights = [right.customers] as const
 
 const dmPartnerId = id('客户')
 const dmPartnerContactId = id('联系记录')

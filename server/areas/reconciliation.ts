@@ -1,5 +1,6 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/reconciliation'
+import { right } from '@/utils/rightNames'
 import { balanceOn } from '../books/ledger/accountBalances'
 import { needAccountRight } from '../books/masterData/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
@@ -14,7 +15,7 @@ import { post } from '../http/endpoint'
 import { amount, day, id, optionalAmount, optionalDay, optionalId, pictures, safeText } from '../http/fields'
 import { refuse } from '../http/refusal'
 
-const rights = ['3013'] as const
+const rights = [right.reconcile] as const
 const accountId = id('账户')
 const notes = { checkBankRemark: safeText('对账说明'), checkBankPics: pictures.transform((pics) => pics ?? '') }
 

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { ExcludedFrom, ReportConfigAnswer } from '@/api/reports'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { amountUnit } from '../books/config/amountUnit'
 import { readConfig } from '../books/config/documents'
@@ -13,9 +14,9 @@ import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { flag, id, ids, month, text, whole } from '../http/fields'
 
-const rights = ['1021', '1022'] as const
+const rights = [right.reports, right.readReports] as const
 /** The tab of a project or department, by its kind. */
-const ofOwner = { PROJECT: '801306', DEPT: '803306' } as const satisfies Record<string, RightCode>
+const ofOwner = { PROJECT: right.projectReports, DEPT: right.deptReports } as const satisfies Record<string, RightCode>
 
 const aMonth = month('报表月份').refine(Boolean, '请选择报表月份').transform(String)
 const range = { begin_yyyy_MM: month('报表月份'), end_yyyy_MM: month('报表月份') }
@@ -75,7 +76,7 @@ const mode = z.enum(['BALANCE', 'BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE_ADD_SH
 export const reports = [
   post(
     '/api/report-balance/get-config',
-    { rights: [...rights, '1023', '801306', '803306'] },
+    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports] },
     async ({ tx, company }): Promise<ReportConfigAnswer> => {
       const config = await readReportConfig(tx, company.companyId)
       const { jeJldw, jeJldwShow } = amountUnit(await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons'))
@@ -98,7 +99,7 @@ export const reports = [
   post(
     '/api/report-balance/report-config-update',
     {
-      rights: ['1023'],
+      rights: [right.configureReports],
       body: {
         configTitle: text('标题'),
         incomeCaculateType: mode,
@@ -114,7 +115,7 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-get-by-type',
-    { rights: [...rights, '1023', '801306', '803306'], body: { detailType } },
+    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports], body: { detailType } },
     async ({ tx, company, body }) => {
       const found = await leftOut(tx, company.companyId, body.detailType)
       return { dmBalanceKmIdDetailMap: Object.fromEntries(found.map(({ dmBalanceKmId }) => [dmBalanceKmId, { dmBalanceKmId }])) }
@@ -123,13 +124,13 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-update-by-type',
-    { rights: ['1023'], body: { detailType, dmBalanceKmIds: ids('科目') } },
+    { rights: [right.configureReports], body: { detailType, dmBalanceKmIds: ids('科目') } },
     (member) => saveLeftOut(member, member.body.detailType, member.body.dmBalanceKmIds),
   ),
 
   post(
     '/api/report-balance/build-report-month',
-    { rights: [...rights, '801306', '803306'], transaction: false, body: { yyyyMM: aMonth } },
+    { rights: [...rights, right.projectReports, right.deptReports], transaction: false, body: { yyyyMM: aMonth } },
     ({ tx, company, body }) => build(tx, company.companyId, body.yyyyMM),
   ),
 

@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { changeWorkLog, comment, createWorkLog, like, removeWorkLog, rightsOf, setRights } from '../books/workLogs/records'
 import { workLogOf, workLogPage } from '../books/workLogs/reading'
 import { post } from '../http/endpoint'
@@ -17,8 +18,8 @@ const fields = {
 /** Without an end it is about one day. */
 const ended = <Log extends { beginRq: string; endRq?: string }>(log: Log) => ({ ...log, endRq: log.endRq ?? log.beginRq })
 
-const writing = ['8531', '8532'] as const
-const managing = ['8532'] as const
+const writing = [right.workLogs, right.allWorkLogs] as const
+const managing = [right.allWorkLogs] as const
 const userId = id('管理人')
 
 export const workLogs = [

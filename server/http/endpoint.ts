@@ -1,6 +1,7 @@
 import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { z, type ZodRawShape } from 'zod'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
@@ -84,7 +85,7 @@ const declare =
     method,
     path,
     who: who ?? 'member',
-    demo: demo ?? ((who ?? 'member') === 'member' && ![rights].flat().includes('9011')),
+    demo: demo ?? ((who ?? 'member') === 'member' && ![rights].flat().includes(right.members)),
     rights: rights as Endpoint['rights'],
     fields: z.object(body ?? {}) as unknown as Endpoint['fields'],
     checkCodes: codeChecks(body),
@@ -101,7 +102,7 @@ export class RawAnswer {
 }
 
 /**
- * `post('/api/account/create', { rights: ['9021'], body: accountFields }, async ({ tx, company, body }) => …)`:
+ * `post('/api/account/create', { rights: [right.settings], body: accountFields }, async ({ tx, company, body }) => …)`:
  * what is returned is the answer's `data`.
  */
 export const post = declare('POST')

@@ -2,6 +2,7 @@ import { showToast } from 'vant'
 import { inject, ref, type App } from 'vue'
 import type { Router } from 'vue-router'
 import { fetchSubjectId } from '@/api/request'
+import { right } from '@/utils/rightNames'
 import { uppermostCover } from './covers'
 
 /**
@@ -123,5 +124,5 @@ export function useStatusBarColor({ defaultColor = '#0787f5', activeColor = '#f8
 }
 
 export function useAppConstants() {
-  return { primaryColor: ref('#1989fa'), fieldLength: ref(16), permissionAllData: ref('9901') }
+  return { primaryColor: ref('#1989fa'), fieldLength: ref(16), permissionAllData: ref(right.allData) }
 }

@@ -1,12 +1,13 @@
+import { right } from '@/utils/rightNames'
 import { countUnread, entriesOf, moveIn, moveOut, readEntries, unreadEntries } from '../../books/advances/entries'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { flag, id, ids } from '../../http/fields'
 import { ysyfyjId } from './fields'
 
-const toRead = { rights: ['6011'] } as const
+const toRead = { rights: [right.readAdvances] } as const
 const toMove = {
-  rights: ['6011', '6013'],
+  rights: [right.readAdvances, right.writeOffAdvances],
   body: {
     ysyfyjId,
     ysyfyjCheckCode: checkCode('ysyfyj', 'ysyfyjId'),

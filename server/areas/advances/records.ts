@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { recount } from '../../books/advances/balance'
 import { advanceScope } from '../../books/advances/held'
 import { mergeAdvances, removeAdvance } from '../../books/advances/merging'
@@ -9,7 +10,7 @@ import { ids } from '../../http/fields'
 import { deductionFields, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
 
-const rights = ['6011', '6013'] as const
+const rights = [right.readAdvances, right.writeOffAdvances] as const
 
 export const records = [
   post('/api/ysyfyj/create-init', { rights, body: { ...advanceFields, balanceIncPay: side } }, async (member) => {

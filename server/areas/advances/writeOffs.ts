@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { right } from '@/utils/rightNames'
 import { advanceRow } from '../../books/advances/rows'
 import { writeOffBook } from '../../books/advances/sources'
 import { changeWriteOff, findWriteOff, removeWriteOff, writeOffOtherwise, writeOffsOf, writeOffWith } from '../../books/advances/writeOffs'
@@ -11,7 +12,7 @@ import { ysyfyjId } from './fields'
 
 const cancelId = id('核销记录')
 const source = z.enum(['BALANCE', 'BAOXIAO', 'ASSETS'], '核销方式不正确')
-const rights = ['6013'] as const
+const rights = [right.writeOffAdvances] as const
 
 export const writeOffs = [
   post(

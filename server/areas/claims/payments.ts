@@ -1,6 +1,7 @@
 import { and, eq, isNotNull, isNull, ne } from 'drizzle-orm'
 import { z } from 'zod'
 import type { CnfkBalances, CnfkRecord } from '@/api/claims'
+import { right } from '@/utils/rightNames'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
 import { paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
@@ -29,7 +30,7 @@ import {
   whole,
 } from '../../http/fields'
 
-const rights = ['8561'] as const
+const rights = [right.payClaims] as const
 const baoxiaoId = id('报销单')
 
 const ofClaim = (baoxiaoId: number) => ({ ywType: 'BAOXIAO', ywId: baoxiaoId }) as const
@@ -58,7 +59,7 @@ export const payments = [
   post(
     '/api/baoxiao/cnfk',
     {
-      rights: ({ actionType }) => ({ to: ['8564'] as const, rollback: [], back: rights })[actionType],
+      rights: ({ actionType }) => ({ to: [right.handOverClaims] as const, rollback: [], back: rights })[actionType],
       body: { baoxiaoId, actionType: z.enum(cashierMoves, '操作不正确') },
     },
     (member) => moveToCashier(member, ofClaim(member.body.baoxiaoId), member.body.actionType),
@@ -134,13 +135,17 @@ export const payments = [
     },
   ),
 
-  post('/api/baoxiao/cnfk-balance-list', { rights: ['3011', '301112'], body: { baoxiaoId } }, async (member): Promise<CnfkBalances> => {
-    const record = ofClaim((await claimRow(member, member.body.baoxiaoId)).baoxiaoId)
-    return {
-      balanceList: await entriesLinkedTo(member, record),
-      balanceTypeMap: (await purposesOf(member, record)) as CnfkBalances['balanceTypeMap'],
-    }
-  }),
+  post(
+    '/api/baoxiao/cnfk-balance-list',
+    { rights: [right.journal, right.changeEntries], body: { baoxiaoId } },
+    async (member): Promise<CnfkBalances> => {
+      const record = ofClaim((await claimRow(member, member.body.baoxiaoId)).baoxiaoId)
+      return {
+        balanceList: await entriesLinkedTo(member, record),
+        balanceTypeMap: (await purposesOf(member, record)) as CnfkBalances['balanceTypeMap'],
+      }
+    },
+  ),
 
   post('/api/baoxiao/cnfk-selected-from-balance', { rights, body: { ...linkedEntry, isForce: flag() } }, (member) => {
     const { baoxiaoId, balanceId, balanceType: purpose, isForce } = member.body
@@ -151,7 +156,7 @@ export const payments = [
     letGo(member, ofClaim(member.body.baoxiaoId), member.body.balanceId),
   ),
 
-  post('/api/baoxiao/cnfk-ysyfyj-list', { rights: ['6011', '6013'], body: { baoxiaoId } }, async (member) =>
+  post('/api/baoxiao/cnfk-ysyfyj-list', { rights: [right.readAdvances, right.writeOffAdvances], body: { baoxiaoId } }, async (member) =>
     offsetAdvances(member, (await claimRow(member, member.body.baoxiaoId)).baoxiaoId),
   ),
 

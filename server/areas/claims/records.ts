@@ -1,4 +1,5 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
 import { changeClaim, createClaim, removeClaim } from '../../books/claims/records'
@@ -65,17 +66,19 @@ export const records = [
     },
   ),
 
-  post('/api/baoxiao/query-from-cancel', { transaction: false, rights: ['6013'], body: { ...claimFilterFields, ...page } }, (member) =>
-    claimPage(member, and(isNotNull(baoxiao.handedTime), matching(member.company.companyId, member.body)), member.body),
+  post(
+    '/api/baoxiao/query-from-cancel',
+    { transaction: false, rights: [right.writeOffAdvances], body: { ...claimFilterFields, ...page } },
+    (member) => claimPage(member, and(isNotNull(baoxiao.handedTime), matching(member.company.companyId, member.body)), member.body),
   ),
 
-  post('/api/baoxiao/tj-bxd', { transaction: false, rights: ['8562'], body: { ...claimFilterFields, ...page } }, (member) =>
+  post('/api/baoxiao/tj-bxd', { transaction: false, rights: [right.claimStatistics], body: { ...claimFilterFields, ...page } }, (member) =>
     claimPage(member, and(isCounted, matching(member.company.companyId, member.body)), member.body),
   ),
 
   post(
     '/api/baoxiao/tj-bxf',
-    { transaction: false, rights: ['8562'], body: { ...filterOfFees, feeTypeDmId: chosen('费用类别'), ...page } },
+    { transaction: false, rights: [right.claimStatistics], body: { ...filterOfFees, feeTypeDmId: chosen('费用类别'), ...page } },
     (member) => {
       const { body, company } = member
       return feePage(member, and(isCounted, matching(company.companyId, body), among(baoxiaoFee.feeTypeDmId, body.feeTypeDmId)), body)

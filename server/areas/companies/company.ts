@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { company } from '../../db/companies'
 import { readDocument } from '../../books/config/documents'
 import { saveConfig } from '../../books/config/userFields'
@@ -29,7 +30,7 @@ export const companies = [
     },
   ),
 
-  post('/api/company/get-by-id', { rights: ['9011', '9021'] }, async ({ tx, company: { companyId } }) => {
+  post('/api/company/get-by-id', { rights: [right.members, right.settings] }, async ({ tx, company: { companyId } }) => {
     const [{ companyName, companyAlias, companyDomain, inviteCode }] = await tx
       .select()
       .from(company)
@@ -40,7 +41,7 @@ export const companies = [
   post(
     '/api/company/update',
     {
-      rights: ['9021'],
+      rights: [right.settings],
       demo: false,
       body: {
         companyName: companyName.optional(),
@@ -56,18 +57,24 @@ export const companies = [
     },
   ),
 
-  post('/api/user/refresh-company-invite-code', { rights: ['9011', '9021'] }, async ({ tx, userId, company: { companyId } }) => {
-    await tx
-      .update(company)
-      .set({ inviteCode: await newInviteCode(tx), lastupdateUserId: userId, lastupdateTime: new Date() })
-      .where(eq(company.companyId, companyId))
-  }),
+  post(
+    '/api/user/refresh-company-invite-code',
+    { rights: [right.members, right.settings] },
+    async ({ tx, userId, company: { companyId } }) => {
+      await tx
+        .update(company)
+        .set({ inviteCode: await newInviteCode(tx), lastupdateUserId: userId, lastupdateTime: new Date() })
+        .where(eq(company.companyId, companyId))
+    },
+  ),
 
   post('/api/company/get-company-config', { body: { configCode } }, ({ tx, company, body }) =>
     readDocument(tx, company.companyId, body.configCode),
   ),
 
-  post('/api/company/set-company-config', { rights: ['9021'], body: { configCode, configValue: text('配置', 100_000) } }, (member) =>
-    saveConfig(member, member.body.configCode, member.body.configValue),
+  post(
+    '/api/company/set-company-config',
+    { rights: [right.settings], body: { configCode, configValue: text('配置', 100_000) } },
+    (member) => saveConfig(member, member.body.configCode, member.body.configValue),
   ),
 ]

@@ -1,4 +1,5 @@
 import { and, eq, gt, isNull } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { closeInvite, inviteOf, invites, mayBeInvited, needOwnCompany, openInvite } from '../../books/people/invites'
 import type { Db } from '../../db/open'
 import { user } from '../../db/session'
@@ -7,7 +8,7 @@ import { flag, id, optionalId, requiredText, safeText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { takeTurn } from './turn'
 
-const rights = ['9011'] as const
+const rights = [right.members] as const
 
 const invitee = {
   inviteType: requiredText('邀请方式', 20),

@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { CompanyUser } from '@/api/companies'
+import { right } from '@/utils/rightNames'
 import { membersOf } from '../../books/people/companyUsers'
 import { leave, maskedMobile, memberOf, needAdmin, needRole, noticeSwitches } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
@@ -9,7 +10,7 @@ import { flag, id, jsonObject, optionalId, safeText } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
 import { takeTurn } from './turn'
 
-const rights = ['9011'] as const
+const rights = [right.members] as const
 const memberId = id('账号')
 const notices = jsonObject('通知设置', 200).transform((value) => noticeSwitches(JSON.parse(value)))
 

@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, ne } from 'drizzle-orm'
 import type { CompanyRole, RoleRight } from '@/api/companies'
+import { right } from '@/utils/rightNames'
 import { readConfig } from '../../books/config/documents'
 import { needRole } from '../../books/people/members'
 import { rightsFor } from '../../books/people/rights'
@@ -11,7 +12,7 @@ import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
 import { takeTurn } from './turn'
 
-const rights = ['9011'] as const
+const rights = [right.members] as const
 const roleId = id('角色')
 const roleName = safeText('角色名称').refine(Boolean, '角色名称不能为空')
 

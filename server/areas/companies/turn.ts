@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { lockCompany } from '../../books/people/members'
 import type { Db } from '../../db/open'
 import { identifyMember } from '../../http/access'
@@ -10,6 +11,6 @@ import { forbid } from '../../http/refusal'
 export async function takeTurn(tx: Db, companyId: number, userId: number) {
   await lockCompany(tx, companyId)
   const access = (await identifyMember(tx, userId, companyId)) ?? forbid('您不是这家公司的成员')
-  access.need('9011')
+  access.need(right.members)
   return access
 }

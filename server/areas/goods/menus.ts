@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { createGoodsType } from '../../books/goods/categories'
 import { addUnit, companyMenus } from '../../books/goods/menus'
@@ -17,7 +18,7 @@ export const menus = [
   ),
   post(
     '/api/goods/goods-type-create',
-    { rights: ['9021'], body: { goodsMenu, typeName: requiredText('类别名称'), parentTypeId: reference('上级类别') } },
+    { rights: [right.settings], body: { goodsMenu, typeName: requiredText('类别名称'), parentTypeId: reference('上级类别') } },
     async (member) => {
       const { goodsMenu, typeName, parentTypeId } = member.body
       await createGoodsType(member, goodsMenu, typeName, parentTypeId)

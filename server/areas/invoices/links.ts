@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { InvoiceLinkSummary, InvoiceRelate } from '@/api/invoices'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { invoicedKinds } from '../../books/invoices/kinds'
 import {
@@ -29,7 +30,7 @@ const simple = { rq: optionalDay('发票日期'), je: optionalAmount('发票金�
 const registered = { invoiceId: optionalId('发票'), invoiceIdCheckCode: checkCode('invoice', 'invoiceId') }
 const named = { ...registered, idx: optionalId('发票序号') }
 
-const ofInvoices: RightCode[] = ['8511', '8512']
+const ofInvoices: RightCode[] = [right.invoices, right.linkInvoices]
 const toChange = (body: Invoiced) => {
   const { rights } = kindOf(body)
   return rights === 'every member' ? [] : [...ofInvoices, ...rights]

@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
 import { accountBalance } from '../../db/journal'
@@ -8,8 +9,8 @@ import { refuse } from '../../http/refusal'
 import { simpleEntry, wholeEntry } from './entryOf'
 import { balanceId, entryFields } from './fields'
 
-const toCreate = ['3011', '301111'] as const
-const toChange = ['3011', '301112'] as const
+const toCreate = [right.journal, right.book] as const
+const toChange = [right.journal, right.changeEntries] as const
 const newAccountId = id('交易账户')
 const none = optionalId('所选项')
 
@@ -52,7 +53,7 @@ export const entries = [
     },
   ),
 
-  post('/api/accountBalance/remove', { rights: ['3011', '301113'], body: { balanceId } }, (member) =>
+  post('/api/accountBalance/remove', { rights: [right.journal, right.removeEntries], body: { balanceId } }, (member) =>
     remove(member, member.body.balanceId),
   ),
 
@@ -64,7 +65,7 @@ export const entries = [
 
   post(
     '/api/accountBalance/update-item',
-    { rights: ['3011'], body: { balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none } },
+    { rights: [right.journal], body: { balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none } },
     (member) => {
       const { balanceId, dmPartnerId, ...others } = member.body
       const chosen = Object.entries({ dmPartnerId, ...others }).filter(([, value]) => value > 0)
@@ -78,7 +79,9 @@ export const entries = [
     change(member, member.body.balanceId, asOneLine),
   ),
 
-  post('/api/accountBalance/get-max-code', { rights: ['3011', '301111', '301112'] }, (member) => nextCode(member, accountBalance)),
+  post('/api/accountBalance/get-max-code', { rights: [right.journal, right.book, right.changeEntries] }, (member) =>
+    nextCode(member, accountBalance),
+  ),
 
   post(
     '/api/accountBalance/create-account-to-account',

@@ -1,6 +1,6 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { toPickEntries, toReadJournal } from '@/utils/journalRights'
+import { right, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
@@ -16,7 +16,7 @@ import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId } from './fields'
 
-const toOpen: RightCode[] = [...toPickEntries, '801301', '801302', '803301', '803302']
+const toOpen: RightCode[] = [...toPickEntries, right.projectIncome, right.projectSpending, right.deptIncome, right.deptSpending]
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
   journalPage(member, matching(member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
@@ -44,7 +44,8 @@ export const reading = [
     const { tx, company, userId } = member
     const { row, shares, lines } = await journalEntry(member, member.body.balanceId)
     const { mayChange } = await entryScope.of(member)
-    const allowUpdate = company.may('3011', '301112') && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
+    const allowUpdate =
+      company.may(right.journal, right.changeEntries) && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
     return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
   }),
 
@@ -56,7 +57,9 @@ export const reading = [
     }
   }),
 
-  post('/api/assistant/analysis-account-balance-zy', { rights: ['3011', '301111', '301112'], body: { zy: text('摘要', 2000) } }, (member) =>
-    analyse(member, member.body.zy),
+  post(
+    '/api/assistant/analysis-account-balance-zy',
+    { rights: [right.journal, right.book, right.changeEntries], body: { zy: text('摘要', 2000) } },
+    (member) => analyse(member, member.body.zy),
   ),
 ]

@@ -1,3 +1,4 @@
+import { right } from '@/utils/rightNames'
 import {
   flowFilterFields,
   inoutFilterFields,
@@ -38,7 +39,9 @@ export const reading = [
   post('/api/stuff/get-stuff-config', {}, async ({ tx, company }) => ({
     companyConfig: await readDocument(tx, company.companyId, 'ccc_stuff_jsons'),
   })),
-  post('/api/stuff/set-stuff-config', { rights: ['9021'], body: { configValue: text('配置', 100_000) } }, ({ tx, company, userId, body }) =>
-    saveDocument(tx, company.companyId, userId, 'ccc_stuff_jsons', body.configValue),
+  post(
+    '/api/stuff/set-stuff-config',
+    { rights: [right.settings], body: { configValue: text('配置', 100_000) } },
+    ({ tx, company, userId, body }) => saveDocument(tx, company.companyId, userId, 'ccc_stuff_jsons', body.configValue),
   ),
 ]

@@ -1,4 +1,4 @@
-import { toBook, toPickEntries } from '@/utils/journalRights'
+import { toBook, toPickEntries } from '@/utils/rightNames'
 import { release, settle, settlementsOf, settleWith } from '../../books/orders/settlements'
 import { post } from '../../http/endpoint'
 import { amount, day, flag, id, optionalAmount, pictures, safeText, whole } from '../../http/fields'

@@ -1,9 +1,10 @@
+import { right } from '@/utils/rightNames'
 import { createRecord, removeRecord, updateRecord } from '../../books/masterData/records'
 import { projectScope } from '../../books/projects/held'
 import { post } from '../../http/endpoint'
 import { id, onOrOff, flag, optionalAmount, optionalDay, pictures, reference, requiredText, text, whole } from '../../http/fields'
 
-const rights = ['8011'] as const
+const rights = [right.projects] as const
 const dmProjectId = id('项目')
 const dayOrNone = (label: string) => optionalDay(label).transform((value) => value ?? null)
 

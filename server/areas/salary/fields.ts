@@ -1,5 +1,6 @@
 import { z, type ZodRawShape } from 'zod'
 import type { ColumnCode } from '@/api/salary'
+import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
 import { needReader } from '../../books/salary/held'
 import { columnCodes } from '../../books/salary/rows'
@@ -7,7 +8,7 @@ import { post, type Context } from '../../http/endpoint'
 import { id, ids, month, text, whole } from '../../http/fields'
 
 /** Whoever makes the sheets; and those who are shown them, with the checkers whom a sheet names. */
-export const payRights = ['8551'] as const
+export const payRights = [right.salary] as const
 
 type Work<Shape extends ZodRawShape> = (member: Context<'member', z.infer<z.ZodObject<Shape>>>) => unknown
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { right } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { sheetScope } from '../../books/salary/held'
 import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
@@ -45,8 +46,10 @@ export const sheets = [
   worked('/api/salary/recalculate-gzt-balance-sl', { salaryMainId }, async (member) => {
     await sheetScope.find(member, member.body.salaryMainId)
   }),
-  post('/api/salary/update-lock-status', { rights: ['8551', '8554'], body: { salaryMainId, lockStatus: flag() } }, (member) =>
-    lockSheet(member, member.body.salaryMainId, member.body.lockStatus),
+  post(
+    '/api/salary/update-lock-status',
+    { rights: [right.salary, right.lockSalary], body: { salaryMainId, lockStatus: flag() } },
+    (member) => lockSheet(member, member.body.salaryMainId, member.body.lockStatus),
   ),
 ]
 

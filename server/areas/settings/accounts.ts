@@ -2,6 +2,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
+import { right } from '@/utils/rightNames'
 import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { needCurrency } from '../../books/ledger/reconciled'
 import { revalueUses } from '../../books/ledger/uses'
@@ -38,9 +39,9 @@ export const accounts = [
   ...maintained({
     kind: 'account',
     path: '/api/account/',
-    rights: ['9021'],
+    rights: [right.settings],
     // The journal's entry form shows the account that it books on.
-    readRights: ['9021', '3011', '301111', '301112'],
+    readRights: [right.settings, right.journal, right.book, right.changeEntries],
     list: withManagers,
     hasOrder: true,
     needed: { dmMoneyRateId: currency },
@@ -71,7 +72,7 @@ export const accounts = [
   post(
     '/api/account/set-master-users',
     {
-      rights: ['9021'],
+      rights: [right.settings],
       body: { accountId: id('账户编号'), accountIdCheckCode: checkCode('account', 'accountId'), rightUserIds: ids('管理人') },
     },
     async ({ tx, company, userId, body: { accountId, rightUserIds } }) => {

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { z } from 'zod'
 import type { DmType } from '@/api/masterData'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { needUnchosen, optionLists, userFieldTypes } from '../../books/config/userFields'
 import { codeItems as itemsOf } from '../../books/masterData/lists'
@@ -29,7 +30,7 @@ const changes = z.object(fields).partial().shape
 const { dmName, ...others } = changes
 
 /** Forms of other areas add to these lists, too. */
-const otherRights: Partial<Record<DmType, RightCode[]>> = { BALANCEHW: ['9029'], PROJECTTYPE: ['8011'] }
+const otherRights: Partial<Record<DmType, RightCode[]>> = { BALANCEHW: [right.employees], PROJECTTYPE: [right.projects] }
 
 /** The endpoints of one code list, or of all when the requests name the type. */
 function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
@@ -45,7 +46,7 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
     ),
     post(
       `${path}create`,
-      { rights: (body) => ['9021', ...(otherRights[body.dmType] ?? [])], body: { dmType, dmName: fields.dmName, ...others } },
+      { rights: (body) => [right.settings, ...(otherRights[body.dmType] ?? [])], body: { dmType, dmName: fields.dmName, ...others } },
       async (member) => ({ dmId: await createRecord(member, 'codeItem', stored(member.body)) }),
     ),
     post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (member) => {
@@ -60,16 +61,20 @@ function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
 }
 
 export const codeItems = [
-  ...maintainedItems('/api/setting/dm-commons-', ['9021']),
-  ...maintainedItems('/api/balanceHw/', ['9021', '9029'], 'BALANCEHW'),
+  ...maintainedItems('/api/setting/dm-commons-', [right.settings]),
+  ...maintainedItems('/api/balanceHw/', [right.settings, right.employees], 'BALANCEHW'),
 
-  post('/api/balanceHw/list-for-setting', { rights: ['9021', '9029'] }, (member) => itemsOf(member, { dmType: 'BALANCEHW' })),
+  post('/api/balanceHw/list-for-setting', { rights: [right.settings, right.employees] }, (member) =>
+    itemsOf(member, { dmType: 'BALANCEHW' }),
+  ),
 
   // An object with whole numbers for keys would lose the order of the list.
-  post('/api/setting/dm-commons-list-by-type', { rights: ['9021'], body: { dmType: anyType } }, async (member) => ({
+  post('/api/setting/dm-commons-list-by-type', { rights: [right.settings], body: { dmType: anyType } }, async (member) => ({
     dmTypeData: Object.fromEntries((await itemsOf(member, member.body)).map((item) => [`i${item.dmId}`, item])),
   })),
 
   /** The user-defined fields whose values are chosen from a list. */
-  post('/api/setting/dm-commons-list-all', { rights: ['9011', '9021'] }, async (member) => ({ commonsDmType: await optionLists(member) })),
+  post('/api/setting/dm-commons-list-all', { rights: [right.members, right.settings] }, async (member) => ({
+    commonsDmType: await optionLists(member),
+  })),
 ]

@@ -1,4 +1,5 @@
 import { and, eq, isNull } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { createRecord, lockOwn } from '../../books/masterData/records'
 import { lockCompany, memberOf } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
@@ -8,7 +9,7 @@ import { post } from '../../http/endpoint'
 import { id } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 
-const rights = ['9021', '9029', '9011'] as const
+const rights = [right.settings, right.employees, right.members] as const
 const employeeId = id('人员编号')
 
 /** Which member an employee is. Each has at most one of the other. */

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
 import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { isOn, readConfig, type Setting } from '../../books/config/documents'
@@ -23,7 +24,7 @@ const isManaged = ({ def_is_from_crm = 1 }: { def_is_from_crm?: Setting }) => ({
 
 const employee = {
   kind: 'employee',
-  rights: ['9021', '9029'],
+  rights: [right.settings, right.employees],
   list: employees,
   // The forms leave the department out to say that there is none.
   fields: {
@@ -36,7 +37,7 @@ export const organisation = [
   ...maintained({
     kind: 'partner',
     path: '/api/partner/',
-    rights: ['9021', '9023'],
+    rights: [right.settings, right.partners],
     list: partners,
     start: async ({ tx, company }) => isManaged(await readConfig(tx, company.companyId, 'ccc_partner_jsons')),
     fields: optional({
@@ -54,7 +55,7 @@ export const organisation = [
   ...maintained({
     kind: 'project',
     path: '/api/project/',
-    rights: ['9021', '9025'],
+    rights: [right.settings, right.projectRecords],
     list: projects,
     async start(member) {
       const config = await readProjectConfig(member)
@@ -72,7 +73,7 @@ export const organisation = [
   ...maintained({
     kind: 'dept',
     path: '/api/dept/',
-    rights: ['9021', '9027'],
+    rights: [right.settings, right.depts],
     list: depts,
     hasOrder: true,
     fields: optional({
@@ -92,7 +93,7 @@ export const organisation = [
   ...maintained({
     kind: 'moneyRate',
     path: '/api/money-rate/',
-    rights: ['9021'],
+    rights: [right.settings],
     list: moneyRates,
     guard: takeTurn,
     async changed(member) {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { right } from '@/utils/rightNames'
 import { createRecord, isUsed, removeRecord, updateRecord } from '../../books/masterData/records'
 import { lockCompany } from '../../books/people/members'
 import { fixedSubjects, subjects as subjectsOf, type Subject } from '../../books/masterData/subjects'
@@ -8,7 +9,7 @@ import { post } from '../../http/endpoint'
 import { flag, id, optionalId, requiredText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 
-const rights = ['9021'] as const
+const rights = [right.settings] as const
 const one = { dmBalanceKmId: id('科目编号') }
 const balanceKmName = requiredText('科目名称')
 const kmLb = z.enum(['收入', '支出'], '科目类别只能是收入或支出').optional()

@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -12,7 +13,7 @@ import { findRecord, kinds, type Submitted } from './kinds'
 /** What speaks against asking somebody to approve what the submitter has filed: he is gone, may not, or was asked already. */
 export async function objections({ tx, company }: Member, submitter: number) {
   const members = new Map((await membersOf(tx, company.companyId)).map(({ userId, userName }) => [userId, userName]))
-  const able = new Set((await membersOf(tx, company.companyId, '502100')).map(({ userId }) => userId))
+  const able = new Set((await membersOf(tx, company.companyId, right.approve)).map(({ userId }) => userId))
   return (userId: number, asked?: Set<number>) => {
     const name = members.get(userId)
     if (!name) return '所选审批人已不是公司成员'

@@ -2,6 +2,7 @@ import { and, eq, sql } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { ApprovedType } from '@/api/approvals'
 import { numberFormat } from '@/utils/formatUtil'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { apply } from '../../db/applications'
 import { baoxiao } from '../../db/claims'
@@ -36,7 +37,7 @@ export const kinds: Record<ApprovedType, KindOfRecord> = {
     id: baoxiao.baoxiaoId,
     label: '报销单',
     code: 'baoxiao',
-    readers: ['8561', '8562', '6013'],
+    readers: [right.payClaims, right.claimStatistics, right.writeOffAdvances],
     passesOn: false,
     replacesDecided: false,
     async title(tx, baoxiaoId, isFromTpl) {

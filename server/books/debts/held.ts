@@ -1,5 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
@@ -23,9 +24,9 @@ export const debtScopes = { 1: scope(1, 'inc', '应收账'), [-1]: scope(-1, 'pa
 
 /** Any one of these rights opens the work, by side. */
 const rights = {
-  change: { 1: ['4011'], [-1]: ['4021'] },
-  settle: { 1: ['4011', '4013'], [-1]: ['4021', '4023'] },
-  changeSettlement: { 1: ['4013'], [-1]: ['4023'] },
+  change: { 1: [right.receivables], [-1]: [right.payables] },
+  settle: { 1: [right.receivables, right.settleReceivables], [-1]: [right.payables, right.settlePayables] },
+  changeSettlement: { 1: [right.settleReceivables], [-1]: [right.settlePayables] },
 } as const satisfies Record<string, Record<IncPay, RightCode[]>>
 
 type Work = keyof typeof rights

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { InvoicedType, InvoiceLinkSummary } from '@/api/invoices'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
@@ -32,7 +33,7 @@ interface InvoicedKind {
 export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
   BALANCE: {
     ...entryScope,
-    rights: ['3011', '301111', '301112'],
+    rights: [right.journal, right.book, right.changeEntries],
     codeKind: 'balance',
     holdForChange,
     summary: async (member, ywId) => (await journalEntry(member, ywId)).row,

@@ -1,7 +1,7 @@
 import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { AccountBalance } from '@/api/journal'
 import { converted } from '@/utils/decimals'
-import { toReadJournal } from '@/utils/journalRights'
+import { toReadJournal } from '@/utils/rightNames'
 import { accountBalance } from '../../db/journal'
 import { rows } from '../../db/open'
 import type { CompanyAccess, Member } from '../../http/access'

@@ -1,6 +1,7 @@
 import { and, between, eq, lt, sql } from 'drizzle-orm'
 import type { BalanceOfAccount } from '@/api/masterData'
 import { Exact } from '@/utils/decimals'
+import { right } from '@/utils/rightNames'
 import { shownTime } from '../../db/columns'
 import { accountBalance, accountMonth } from '../../db/journal'
 import { account } from '../../db/masterData'
@@ -9,7 +10,21 @@ import type { CompanyAccess } from '../../http/access'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>
-  company.may('1012', '1014', '3011', '3012', '301111', '301112', '301113', '3013', '4011', '4013', '4021', '4023', '9021')
+  company.may(
+    right.overview,
+    right.accountTypes,
+    right.journal,
+    right.queryJournal,
+    right.book,
+    right.changeEntries,
+    right.removeEntries,
+    right.reconcile,
+    right.receivables,
+    right.settleReceivables,
+    right.payables,
+    right.settlePayables,
+    right.settings,
+  )
 
 export const neverUsed: BalanceOfAccount = { accountYe: 0, nodbAccountYe: 0, lastBalanceRq: '', lastupdateBalanceTime: '' }
 

@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { isOn, readConfig } from '../config/documents'
@@ -9,7 +10,7 @@ export const readProjectConfig = ({ tx, company }: Pick<Member, 'tx' | 'company'
 
 /** Where projects are given to members to look after, others than these see none that isn't theirs. */
 async function assigned(member: Member) {
-  if (member.company.may('8011', '9901')) return undefined
+  if (member.company.may(right.projects, right.allData)) return undefined
   const { belongtouser } = await readProjectConfig(member)
   if (!isOn(belongtouser)) return undefined
   return managedBy('project', [member.userId])

@@ -1,5 +1,6 @@
 import { and, eq, inArray, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
+import { right } from '@/utils/rightNames'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { isOn, type Setting } from '../config/documents'
@@ -30,7 +31,7 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
   async function of(member: Member) {
     const { company, tx, userId } = member
     const own = and(eq(table.companyId, company.companyId), only, await shown?.(member))!
-    const readsAll = company.may('9901')
+    const readsAll = company.may(right.allData)
     const changesAll = allDataMayChange ? readsAll : company.isAdmin
     if (readsAll && changesAll) return { readable: own, mayChange: () => true }
 

@@ -1,4 +1,5 @@
 import { and, eq, inArray, or } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import type { Db } from '../../db/open'
 import { salaryMain } from '../../db/salary'
 import type { CompanyAccess, Member } from '../../http/access'
@@ -6,7 +7,7 @@ import { forbid, refuse } from '../../http/refusal'
 import { isOn, readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
 
-const seesAll = (company: CompanyAccess) => company.may('8551', '8554', '9021')
+const seesAll = (company: CompanyAccess) => company.may(right.salary, right.lockSalary, right.settings)
 
 const naming = (userId: number) =>
   or(eq(salaryMain.checkUserId, userId), eq(salaryMain.user1CheckId, userId), eq(salaryMain.user2CheckId, userId))

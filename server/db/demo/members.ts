@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { eq } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { demoCompanyId, demoUserId } from '../../books/people/users'
 import { companyInvite, companyMember, role, roleRight } from '../companies'
 import { employee } from '../masterData'
@@ -18,7 +19,7 @@ const ownRoleId = 101
 const ownRole = {
   roleName: '门店店长',
   roleSm: '管理城南店的日常收支、客户和库存',
-  codes: ['1014', '3012', '301111', '4011', '5011', '7011', '8531'],
+  codes: [right.accountTypes, right.queryJournal, right.book, right.receivables, '5011', right.customers, right.workLogs],
 }
 
 interface Member {

@@ -4,6 +4,7 @@ import { createDept, createDmCommon, createDmPartner, createDmProject, createEmp
 import type { RightCode } from '@/utils/rights'
 import { useCompanyStore } from '@/store/masterData/company'
 import { masterRows } from '@/store/masterData/maps'
+import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
 import type { FormRow } from '../forms/formTable'
 
@@ -40,7 +41,7 @@ const note = { label: '备注', type: 'note' as const, placeholder: '请输入�
 const kinds = [
   kind({
     isFor: (label) => label.includes('对方单位'),
-    right: '9023',
+    right: right.partners,
     list: () => 'dmPartners',
     create: createDmPartner,
     fields: [
@@ -52,7 +53,7 @@ const kinds = [
   }),
   kind({
     isFor: (label) => label.includes('归属项目'),
-    right: '9025',
+    right: right.projectRecords,
     list: () => 'dmProjects',
     create: createDmProject,
     fields: [
@@ -63,7 +64,7 @@ const kinds = [
   }),
   kind({
     isFor: (label) => label.includes('归属部门'),
-    right: '9027',
+    right: right.depts,
     list: () => 'dmDepts',
     create: createDept,
     offers: 'dmDeptTypeNames',
@@ -75,7 +76,7 @@ const kinds = [
   }),
   kind({
     isFor: (label) => ['经办人', '报销人', '业务员'].includes(label),
-    right: '9029',
+    right: right.employees,
     list: (label) => (label === '业务员' ? 'dmSalermans' : 'dmEmployees'),
     create: createEmployee,
     offers: 'dmDepts',
@@ -87,7 +88,7 @@ const kinds = [
   }),
   kind({
     isFor: (label) => label === '货物',
-    right: '9029',
+    right: right.employees,
     list: () => 'dmBalanceHws',
     create: (goods: Omit<Parameters<typeof createDmCommon>[0], 'dmType'>) => createDmCommon({ ...goods, dmType: 'BALANCEHW' }),
     fields: [

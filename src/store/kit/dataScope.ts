@@ -1,7 +1,8 @@
+import { right } from '@/utils/rightNames'
 import { useUserStore } from '../session/user'
 
 /** Its holders work on everybody's records, as administrators do. */
-const allData = '9901'
+const allData = right.allData
 
 /**
  * Whether the user may change what this user has recorded, in a company that may have its members change their own alone.

@@ -1,6 +1,7 @@
 import { documentOf } from '@/api/companies'
 import type { CurrentCompany } from '@/api/session'
 import type { IconName } from '@/icons/names'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 export interface PowerMenuEntry {
@@ -28,11 +29,21 @@ export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes:
   })
   return [
     entry('进销存', true, () => 'stuff', 'jxc-navicon-wgmxtj'),
-    entry('日记账', may('3011', '3012', '301111', '301112', '301113'), { path: '/accountBalance/index' }, 'jxc-navicon-jbxxsz'),
+    entry(
+      '日记账',
+      may(right.journal, right.queryJournal, right.book, right.changeEntries, right.removeEntries),
+      { path: '/accountBalance/index' },
+      'jxc-navicon-jbxxsz',
+    ),
     entry('费用报销', inUse('baoxiao_invalid'), { path: '/baoxiao/index' }, 'jxc-navicon-bbmbgl'),
-    entry('报表', may('1021', '1022'), { path: '/reportBalance/index' }, 'jxc-navicon-bbmbgl'),
-    entry('账号角色', may('9011'), { path: '/userManage/index' }, 'jxc-navicon-grkh'),
-    entry('设置', may('9021', '9023', '9025', '9027', '9029'), '/setting/systemSetting/index', 'jxc-navicon-xtpz'),
-    entry('我的审批', inUse('mysp_invalid') && may('502100'), { path: '/shenpi/index' }, 'jxc-navicon-pdsp'),
+    entry('报表', may(right.reports, right.readReports), { path: '/reportBalance/index' }, 'jxc-navicon-bbmbgl'),
+    entry('账号角色', may(right.members), { path: '/userManage/index' }, 'jxc-navicon-grkh'),
+    entry(
+      '设置',
+      may(right.settings, right.partners, right.projectRecords, right.depts, right.employees),
+      '/setting/systemSetting/index',
+      'jxc-navicon-xtpz',
+    ),
+    entry('我的审批', inUse('mysp_invalid') && may(right.approve), { path: '/shenpi/index' }, 'jxc-navicon-pdsp'),
   ].filter(({ power }) => power)
 }

@@ -4,6 +4,7 @@ import type { FiledKind } from '@/components/filing/filedKind'
 import type { ApplyRow } from '@/store/applications/apply'
 import type { ApplicationsAsked } from '@/store/applications/query'
 import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
+import { right } from '@/utils/rightNames'
 
 const one = ({ companyId, applyId }: ApplyRow) => ({ companyId, applyId })
 const inMenu = (application: ApplyRow) => ({ ...one(application), applyMenu: 'M' as const })
@@ -60,6 +61,6 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
   remove: (application) => removeApply(inMenu(application)),
   removal: '确定要删除当前用款申请记录吗？',
   pass: (application, actionType) => submitApplyCnfk({ ...inMenu(application), actionType }),
-  to: { label: '直接提交付款记账', ask: '确实要直接提交付款记账吗？', right: '502103' },
+  to: { label: '直接提交付款记账', ask: '确实要直接提交付款记账吗？', right: right.payApplications },
   rollback: { label: '从付款记账处撤回', ask: '确实要从付款记账处撤回吗？' },
 }

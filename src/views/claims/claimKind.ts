@@ -4,6 +4,7 @@ import type { FiledKind } from '@/components/filing/filedKind'
 import type { OwnClaimsAsked } from '@/store/claims/query'
 import type { ClaimRow } from '@/store/claims/rows'
 import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
+import { right } from '@/utils/rightNames'
 
 const one = ({ companyId, baoxiaoId }: ClaimRow) => ({ companyId, baoxiaoId })
 
@@ -45,6 +46,6 @@ export const claimKind: FiledKind<ClaimRow, OwnClaimsAsked> = {
   remove: (claim) => removeBaoxiao(one(claim)),
   removal: '确定要删除当前报销单吗？',
   pass: (claim, actionType) => cnfkBaoxiao({ ...one(claim), actionType }),
-  to: { label: '直接交出纳付款', ask: '确实要交给出纳付款吗？', right: '8564' },
+  to: { label: '直接交出纳付款', ask: '确实要交给出纳付款吗？', right: right.handOverClaims },
   rollback: { label: '从出纳处撤回', ask: '确实要从出纳处撤回吗？' },
 }

@@ -1,5 +1,6 @@
 import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
+import { right } from '@/utils/rightNames'
 
 export const companyScreens = {
   CompanyCreateOrJoin: () => import('./CompanyCreateOrJoin.vue'),
@@ -9,7 +10,7 @@ export const companyScreens = {
   CompanySetting: () => import('./CompanySetting.vue'),
   CompanyMessage: () => import('./CompanyMessage.vue'),
   CompanyInvite: () => import('./CompanyInvite.vue'),
-  UserManageMain: forRights('账号', ['9011'], () => import('./UserManageMain.vue')),
+  UserManageMain: forRights('账号', [right.members], () => import('./UserManageMain.vue')),
   UserManageEdit: () => import('./userManageEdit').then(({ UserManageEdit }) => UserManageEdit),
   UserManageRole: () => import('./UserManageRole.vue'),
   UserManageRolePower: () => import('./UserManageRolePower.vue'),

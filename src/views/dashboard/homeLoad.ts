@@ -7,6 +7,7 @@ import { useDashboardStore } from '@/store/dashboard'
 import { goodsMenusOf } from '@/store/goods/menus'
 import { resetStore } from '@/store/kit/registry'
 import { useUserStore } from '@/store/session/user'
+import { right } from '@/utils/rightNames'
 
 /** Where most people go from here. */
 const likelyNext = ['AccountBalanceIndex', 'AccountBalanceRjzEdit'] as const
@@ -27,9 +28,9 @@ export function useHomeLoad() {
     balancesFailed.value = false
     try {
       await Promise.all([
-        may('1012', '1014') && dashboard.accountTypeYeLoad(),
-        may('1012') && dashboard.jfDfYeLoad(),
-        may('1012', '1014') && may('3013') && dashboard.accountNeedCheckBankLoad(),
+        may(right.overview, right.accountTypes) && dashboard.accountTypeYeLoad(),
+        may(right.overview) && dashboard.jfDfYeLoad(),
+        may(right.overview, right.accountTypes) && may(right.reconcile) && dashboard.accountNeedCheckBankLoad(),
       ])
     } catch (error) {
       balancesFailed.value = true
@@ -68,7 +69,7 @@ export function useHomeLoad() {
     messagesLoad().catch(() => {})
     await balancesLoad()
     await user.powerMenuLoad()
-    if (may('1012') && may('3011')) await journalLoad()
+    if (may(right.overview) && may(right.journal)) await journalLoad()
   }
 
   /** What goes wrong the request client tells; the menus work all the same. */

@@ -3,6 +3,7 @@ import { routeTo } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
 import type { NumberedGoodsMenu } from '@/store/goods/menus'
 import { goodsCodes } from '@/utils/goodsRights'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 interface Area extends MenuCell {
@@ -13,28 +14,83 @@ interface Area extends MenuCell {
 }
 
 const areas: Area[] = [
-  { text: '客户管理', icon: 'partner', to: routeTo('PartnerIndex'), hiddenBy: 'partner_invalid', rights: ['7011', '9023'] },
+  {
+    text: '客户管理',
+    icon: 'partner',
+    to: routeTo('PartnerIndex'),
+    hiddenBy: 'partner_invalid',
+    rights: [right.customers, right.partners],
+  },
   {
     text: '项目管理',
     icon: 'project',
     to: routeTo('ProjectIndex'),
     hiddenBy: 'project_invalid',
-    rights: ['8011', '801301', '801302', '801303', '801304', '801305', '801306', '9025'],
+    rights: [
+      right.projects,
+      right.projectIncome,
+      right.projectSpending,
+      right.projectDebts,
+      right.projectAdvances,
+      right.projectGoods,
+      right.projectReports,
+      right.projectRecords,
+    ],
   },
   {
     text: '部门管理',
     icon: 'bmgl',
     to: routeTo('DeptIndex'),
     hiddenBy: 'dept_invalid',
-    rights: ['8032', '803301', '803302', '803303', '803304', '803305', '803306', '803307', '9027'],
+    rights: [
+      right.assignDepts,
+      right.deptIncome,
+      right.deptSpending,
+      right.deptDebts,
+      right.deptAdvances,
+      right.deptGoods,
+      right.deptReports,
+      right.deptDetails,
+      right.depts,
+    ],
   },
-  { text: '应收账', icon: 'yingshou', to: routeTo('ShouldIncList'), hiddenBy: 'should_invalid', rights: ['4011', '4013'] },
-  { text: '应付账', icon: 'yingfu', to: routeTo('ShouldPayList'), hiddenBy: 'should_invalid', rights: ['4021', '4023'] },
-  { text: '预收预付', icon: 'yushouyufu', to: routeTo('YsyfyjIndex'), hiddenBy: 'ysyfyj_invalid', rights: ['6011', '6013'] },
+  {
+    text: '应收账',
+    icon: 'yingshou',
+    to: routeTo('ShouldIncList'),
+    hiddenBy: 'should_invalid',
+    rights: [right.receivables, right.settleReceivables],
+  },
+  {
+    text: '应付账',
+    icon: 'yingfu',
+    to: routeTo('ShouldPayList'),
+    hiddenBy: 'should_invalid',
+    rights: [right.payables, right.settlePayables],
+  },
+  {
+    text: '预收预付',
+    icon: 'yushouyufu',
+    to: routeTo('YsyfyjIndex'),
+    hiddenBy: 'ysyfyj_invalid',
+    rights: [right.readAdvances, right.writeOffAdvances],
+  },
   { text: '用款申请', icon: 'yksq', to: routeTo('ApplyIndex'), hiddenBy: 'apply_invalid' },
-  { text: '工资管理', icon: 'gzgl', to: routeTo('SalaryMain'), hiddenBy: 'salary_invalid', rights: ['8551', '8554', '9021'] },
-  { text: '发票管理', icon: 'invoice', to: routeTo('InvoiceIndex'), hiddenBy: 'invoice_invalid', rights: ['8511', '8512'] },
-  { text: '固定资产', icon: 'assets', to: routeTo('AssetsMain'), hiddenBy: 'assets_invalid', rights: ['5021', '9021'] },
+  {
+    text: '工资管理',
+    icon: 'gzgl',
+    to: routeTo('SalaryMain'),
+    hiddenBy: 'salary_invalid',
+    rights: [right.salary, right.lockSalary, right.settings],
+  },
+  {
+    text: '发票管理',
+    icon: 'invoice',
+    to: routeTo('InvoiceIndex'),
+    hiddenBy: 'invoice_invalid',
+    rights: [right.invoices, right.linkInvoices],
+  },
+  { text: '固定资产', icon: 'assets', to: routeTo('AssetsMain'), hiddenBy: 'assets_invalid', rights: [right.assets, right.settings] },
   { text: '工作周记', icon: 'workLog', to: routeTo('WorkLogMain'), hiddenBy: 'worklog_invalid' },
 ]
 
@@ -42,7 +98,17 @@ const records: Area = {
   text: '收支',
   icon: 'shouzhi',
   to: routeTo('DashboardTabs'),
-  rights: ['3011', '3012', '301111', '301112', '301113', '4011', '4013', '4021', '4023'],
+  rights: [
+    right.journal,
+    right.queryJournal,
+    right.book,
+    right.changeEntries,
+    right.removeEntries,
+    right.receivables,
+    right.settleReceivables,
+    right.payables,
+    right.settlePayables,
+  ],
 }
 
 const goodsIcons: IconName[] = ['goods', 'goodsYcl', 'goodsCcp', 'goodsLp', 'goodsA', 'goodsB', 'goodsC', 'goodsD', 'goodsE', 'goodsF']

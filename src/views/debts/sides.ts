@@ -1,5 +1,6 @@
 import { useRoute } from 'vue-router'
 import type { IncPay } from '@/api/journal'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 /** What differs between receivables and payables. */
@@ -15,8 +16,8 @@ export const sides = {
     paid: '已收',
     lastPaid: '收款日期',
     kmClass: '收入',
-    mayChange: '4011',
-    maySettle: '4013',
+    mayChange: right.receivables,
+    maySettle: right.settleReceivables,
   },
   [-1]: {
     side: -1,
@@ -27,8 +28,8 @@ export const sides = {
     paid: '已付',
     lastPaid: '最近付款',
     kmClass: '支出',
-    mayChange: '4021',
-    maySettle: '4023',
+    mayChange: right.payables,
+    maySettle: right.settlePayables,
   },
 } as const satisfies Record<IncPay, { side: IncPay; kind: string; mayChange: RightCode; maySettle: RightCode } & Record<string, unknown>>
 

@@ -1,6 +1,6 @@
 import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
-import { toReadJournal } from '@/utils/journalRights'
+import { toReadJournal } from '@/utils/rightNames'
 
 /** The screens on which one record is chosen. */
 const records = () => import('./select/records')

@@ -4,12 +4,27 @@ import type { HostedTab } from '@/components/TabHost.vue'
 import { present } from '@/components/lists/listConfig'
 import { useGoodsStore } from '@/store/goods/goods'
 import { useUserStore } from '@/store/session/user'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import type { OwnerKind } from './owner'
 
 const rights = {
-  project: { incomes: '801301', expenses: '801302', debts: '801303', advances: '801304', reports: '801306', goods: '801305' },
-  dept: { incomes: '803301', expenses: '803302', debts: '803303', advances: '803304', reports: '803306', goods: '803305' },
+  project: {
+    incomes: right.projectIncome,
+    expenses: right.projectSpending,
+    debts: right.projectDebts,
+    advances: right.projectAdvances,
+    reports: right.projectReports,
+    goods: right.projectGoods,
+  },
+  dept: {
+    incomes: right.deptIncome,
+    expenses: right.deptSpending,
+    debts: right.deptDebts,
+    advances: right.deptAdvances,
+    reports: right.deptReports,
+    goods: right.deptGoods,
+  },
 } satisfies Record<OwnerKind, Record<string, RightCode>>
 
 /** Which entries the user may see, by name and by the key that asks for them. */
@@ -50,7 +65,7 @@ export function useOwnerTabs(kind: OwnerKind) {
       ...menus.map(({ _index: menu, title }) => {
         return { name: `goods${menu}`, title, component: components.goods, props: { kind, menu, title }, renewed: true }
       }),
-      kind === 'dept' && may('9011') && { name: 'account', title: '账户', component: components.account, noSearch: true },
+      kind === 'dept' && may(right.members) && { name: 'account', title: '账户', component: components.account, noSearch: true },
     ])
   })
   /** Before, the tabs of goods menus may be missing. */

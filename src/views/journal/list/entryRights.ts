@@ -3,6 +3,7 @@ import type { AccountBalance } from '@/api/journal'
 import type { JournalDocument } from '@/store/journal/config'
 import { useUserStore } from '@/store/session/user'
 import { daysAgoDateTime } from '@/utils/dateUtil'
+import { right } from '@/utils/rightNames'
 
 interface Limits {
   /** Entries last changed before this time stay as they are. */
@@ -18,13 +19,13 @@ export const limitsOf = ({ update_def_days, edit_self }: JournalDocument): Limit
 })
 
 /** Its holders work on everybody's entries, as administrators do. */
-const allData = '9901'
+const allData = right.allData
 
 /** What the user may do with entries of the journal. The server has the last word. */
 export function useEntryRights(limits: () => Limits) {
   const user = useUserStore()
-  const mayDelete = () => user.hasPermissionAny('301113', '3011')
-  const mayModify = () => user.hasPermissionAny('301112', '3011')
+  const mayDelete = () => user.hasPermissionAny(right.removeEntries, right.journal)
+  const mayModify = () => user.hasPermissionAny(right.changeEntries, right.journal)
 
   const isRecent = ({ lastupdateTime }: Pick<AccountBalance, 'lastupdateTime'>) => (limits().dateLimit ?? '') <= lastupdateTime
 

@@ -1,6 +1,7 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { DmType } from '@/api/masterData'
 import { routeTo } from '@/app/routeTable'
+import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 export interface SettingsEntry {
@@ -45,10 +46,10 @@ export const settingsGroups: readonly SettingsGroup[] = [
   {
     title: '常规代码',
     entries: [
-      { text: '对方单位', to: routeTo('SettingDmpartnerMain'), rights: ['9023'] },
-      { text: '项目信息', to: routeTo('SettingDmprojectMain'), rights: ['9025'] },
-      { text: '部门信息', to: routeTo('SettingDmdeptMain'), rights: ['9027'] },
-      { text: '人员信息', to: routeTo('SettingEmployeeMain'), rights: ['9029'] },
+      { text: '对方单位', to: routeTo('SettingDmpartnerMain'), rights: [right.partners] },
+      { text: '项目信息', to: routeTo('SettingDmprojectMain'), rights: [right.projectRecords] },
+      { text: '部门信息', to: routeTo('SettingDmdeptMain'), rights: [right.depts] },
+      { text: '人员信息', to: routeTo('SettingEmployeeMain'), rights: [right.employees] },
       { text: '货物信息', to: routeTo('SettingBalanceHwMain') },
       { text: '货币单位与汇率', to: routeTo('SettingDmMoneyRateMain') },
     ],
@@ -66,7 +67,7 @@ export const settingsGroups: readonly SettingsGroup[] = [
 /** The groups without what the user may not open. */
 export const permittedGroups = (may: (...codes: RightCode[]) => boolean) =>
   settingsGroups
-    .map(({ title, entries }) => ({ title, entries: entries.filter(({ rights = [] }) => may('9021', ...rights)) }))
+    .map(({ title, entries }) => ({ title, entries: entries.filter(({ rights = [] }) => may(right.settings, ...rights)) }))
     .filter(({ entries }) => entries.length)
 
 type FieldTitles = Partial<Record<DmType, string>>
