@@ -8,7 +8,7 @@ import { forRights } from './forRights'
 test('a screen opens for who holds a right for it, as often as it is visited; others are told so', async () => {
   const pinia = createPinia()
   setActivePinia(pinia)
-  const screen = forRights('账号', ['9011'], async () => ({ default: { render: () => '成员' } }))
+  const screen = forRights('UserManageMain', async () => ({ default: { render: () => '成员' } }))
   const home = { path: '/', component: { render: () => '首页' } }
   const router = createRouter({ history: createMemoryHistory(), routes: [home, { path: '/members', component: screen }] })
   const page = mount(RouterView, { global: { plugins: [pinia, router] } })

@@ -1,4 +1,7 @@
-/** Where every screen is found, what its title is and what it is told in the address. */
+import { right, toReadJournal } from '@/utils/rightNames'
+import type { RightCode } from '@/utils/rights'
+
+/** Where every screen is found, what its title is, who may use it and what it is told in the address. */
 
 export interface Place {
   path: string
@@ -12,6 +15,13 @@ export interface Place {
   leadsTo?: string
   /** The name of the screen that shows this one as its tab. */
   within?: string
+  /**
+   * The rights of which any one is enough for what it reads and saves; left out: every member. They can depend on the address.
+   * Whatever leads to the screen asks `mayOpen`.
+   */
+  needs?: readonly RightCode[] | ((query: Record<string, unknown>) => readonly RightCode[])
+  /** What it is called where somebody is told that he may not use it; left out: its title. */
+  called?: string
 }
 
 interface Page<Query> extends Place {
@@ -123,7 +133,7 @@ export const routeTable = {
   SettingCustomShouldPayTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/shouldIncPay/pay/edit', '修改'),
 
   // journal
-  AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细'),
+  AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细', { needs: toReadJournal, called: '日记账' }),
   AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔'),
   AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>(
     '/accountBalance/rjzDetailEdit',
@@ -152,7 +162,7 @@ export const routeTable = {
   AccountCheckBankEdit: page<'companyId accountId accountName checkBankId'>('/accountCheckBank/edit', '追加说明与图片'),
 
   // reports
-  ReportBalanceMain: page('/reportBalance/index', '日记账报表'),
+  ReportBalanceMain: page('/reportBalance/index', '日记账报表', { needs: [right.reports, right.readReports] }),
   ReportBalancerConfig: page<'companyId active? name?'>('/reportBalance/config', '报表配置'),
   ReportBalanceMonthBuildList: page<'companyId'>('/reportBalance/monthBuildList', '生成月报表'),
   ReportBalanceMonthDetailReport: page<'companyId reportId ywRq'>('/reportBalance/monthDetailReport', '月报表详细'),
@@ -252,7 +262,7 @@ export const routeTable = {
   CompanyMessage: page('/user/company-message', '消息'),
   CompanyInvite: page('/user/company-invite', '邀请或申请记录'),
   CompanySetting: page('/setting/companySetting', '公司信息'),
-  UserManageMain: page('/userManage/index', '账号'),
+  UserManageMain: page('/userManage/index', '账号', { needs: [right.members] }),
   UserManageEdit: page<'companyId userId'>('/userManage/edit', '修改'),
   UserManageRole: page('/userManage/role', '角色'),
   UserManageRolePower: page<'companyId roleId', { disabled: 1 | 0 }>('/userManage/rolePower', '角色权限'),

@@ -5,6 +5,7 @@ import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
 import { installCovers } from './covers'
+import { forRights } from './forRights'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
 import { addAsNeeded } from './screensAsNeeded'
@@ -15,8 +16,10 @@ const placeOf = (name: RouteName): Place => routeTable[name]
 
 /** A screen stands in a layout or, as its tab, in another screen. */
 function addScreen(router: Router, name: RouteName) {
-  const { path, title, layout = 'blank', within = layout } = placeOf(name)
-  const screen = screens[name] ? { component: screens[name] } : { component: screens.ModuleNotInApp!, props: { module: title } }
+  const { path, title, layout = 'blank', within = layout, needs } = placeOf(name)
+  const found = screens[name]
+  const component = needs && typeof found === 'function' ? forRights(name, found as Parameters<typeof forRights>[1]) : found
+  const screen = component ? { component } : { component: screens.ModuleNotInApp!, props: { module: title } }
   router.addRoute(within, { path, name, meta: { title }, ...screen })
 }
 

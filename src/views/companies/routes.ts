@@ -1,6 +1,4 @@
-import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
-import { right } from '@/utils/rightNames'
 
 export const companyScreens = {
   CompanyCreateOrJoin: () => import('./CompanyCreateOrJoin.vue'),
@@ -10,7 +8,7 @@ export const companyScreens = {
   CompanySetting: () => import('./CompanySetting.vue'),
   CompanyMessage: () => import('./CompanyMessage.vue'),
   CompanyInvite: () => import('./CompanyInvite.vue'),
-  UserManageMain: forRights('账号', [right.members], () => import('./UserManageMain.vue')),
+  UserManageMain: () => import('./UserManageMain.vue'),
   UserManageEdit: () => import('./userManageEdit').then(({ UserManageEdit }) => UserManageEdit),
   UserManageRole: () => import('./UserManageRole.vue'),
   UserManageRolePower: () => import('./UserManageRolePower.vue'),

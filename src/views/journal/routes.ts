@@ -1,6 +1,4 @@
-import { forRights } from '@/app/forRights'
 import type { Screens } from '@/app/screens'
-import { toReadJournal } from '@/utils/rightNames'
 
 /** The screens on which one record is chosen. */
 const records = () => import('./select/records')
@@ -11,7 +9,7 @@ export const journalScreens = {
   AccountBalanceConfig: () => import('./AccountBalanceConfig.vue'),
   AccountBalanceRjzEdit: () => import('./entry/RjzEdit.vue'),
   AccountBalanceRjzDetailEdit: () => import('./entry/RjzDetailEdit.vue'),
-  AccountBalanceIndex: forRights('日记账', toReadJournal, () => import('./AccountBalanceIndex.vue')),
+  AccountBalanceIndex: () => import('./AccountBalanceIndex.vue'),
   AccountBalanceAddAccountToAccount: () => import('./entry/AccountTransfer.vue'),
   AccountBalanceRjzAdd: () => import('./entry/SimpleEntry.vue'),
   AccountBalanceRjzModify: () => import('./entry/SimpleEntry.vue'),
