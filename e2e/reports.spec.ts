@@ -48,9 +48,9 @@ test('a figure leads to just the records that it is made of', async ({ page, req
   const { companyId, ask } = person
   const ofAnotherMonth = { isMultiDetail: 0, reportYearMonth: '2020-02', reportYearMonthShow: 1 }
   await book(person, expense(300), expense(40, subjects.courier), { ...expense(500), ...ofAnotherMonth }, income(77))
-  await ask('/api/should-inc-pay/create', {
-    ...{ companyId, shouldIncPay: 1, dmBalanceKmId: subjects.sales, ywjyRq: today(), shouldRq: today(), shouldJe: 120 },
-  })
+  const receivable = { companyId, shouldIncPay: 1, ywjyRq: today(), shouldRq: today() }
+  await ask('/api/should-inc-pay/create', { ...receivable, dmBalanceKmId: subjects.sales, shouldJe: 120 })
+  await ask('/api/should-inc-pay/create', { ...receivable, shouldJe: 8 })
   await ask('/api/report-balance/report-config-update', {
     ...{ companyId, incomeCaculateType: 'BALANCE_ADD_SHOULD', paymentCaculateType: 'BALANCE', startMonth: 1, showAllKm: 0 },
   })
@@ -74,6 +74,14 @@ test('a figure leads to just the records that it is made of', async ({ page, req
   await page.getByText('应收应付: 120.00').click()
   await expect(tab(page, '看应收账')).toHaveAttribute('aria-selected', 'true')
   await expect(total(page, '应收金额')).toHaveText('120.00元')
+
+  await tab(page, '月报表详细').click()
+  await subject(page, '未选科目').getByText('8.00').first().click()
+  await page.getByText('应收应付: 8.00').click()
+  await expect(total(page, '应收金额')).toHaveText('8.00元')
+  await tab(page, '月报表详细').click()
+  await subject(page, '未选科目').getByText('未选科目').click()
+  await expect(page.locator('.chart-legend:visible')).toHaveText('未选科目8.00')
 })
 
 test('subjects are left out of the totals by those who may say so', async ({ page, request }) => {

@@ -158,7 +158,7 @@ describe('figures', () => {
     expect(months.map(({ reportBalanceAddon }) => reportBalanceAddon.reportIncome)).toEqual(perMonth)
     const { stat_report_detail_map: bySubject } = await stat('2026-03', '2026-05')
     expect(bySubject[salesId]).toMatchObject(sources)
-    expect(bySubject[0]?.itemJe).toBe(mode === 'BALANCE' ? undefined : 400)
+    expect(bySubject[-1]?.itemJe).toBe(mode === 'BALANCE' ? undefined : 400)
   })
 
   it('count what an entry settles even after it was corrected to nothing', async () => {

@@ -8,7 +8,7 @@ import { needRecords } from '../books/masterData/records'
 import { leftOut, readReportConfig, saveLeftOut, saveSettings } from '../books/reports/config'
 import { needOwner } from '../books/records/owner'
 import { build, monthList, monthsOf, monthsOfOwner } from '../books/reports/months'
-import { compare, report, type Scope } from '../books/reports/report'
+import { compare, nameless, report, type Scope } from '../books/reports/report'
 import type { Member } from '../http/access'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
@@ -158,9 +158,12 @@ export const reports = [
 
   post(
     '/api/report-balance/query-report-detail-compare',
-    { rights, body: { beginRq: month('报表月份'), endRq: month('报表月份'), balanceKmIds: ids('科目') } },
+    {
+      rights,
+      body: { beginRq: month('报表月份'), endRq: month('报表月份'), balanceKmIds: ids('科目', nameless[-1]) },
+    },
     async ({ tx, company: { companyId }, body }) => {
-      await needRecords(tx, companyId, { subject: body.balanceKmIds })
+      await needRecords(tx, companyId, { subject: body.balanceKmIds.filter((id) => id > 0) })
       return compare(
         tx,
         companyId,

@@ -81,8 +81,7 @@ export interface ReportBalanceDetailSource {
 }
 
 /**
- * The figures of a subject, those of its children included. Receivables and payables that name no subject stand under 0 and -1,
- * and bring the fields of a master record along.
+ * The figures of a subject, those of its children included. Receivables and payables that name no subject stand under -1 and -2.
  */
 export interface ReportBalanceDetailItem {
   dmBalanceKmId: number

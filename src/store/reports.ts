@@ -86,14 +86,15 @@ const companyMonths = () =>
     return { ...answer, data: data.map_reportBalance_month }
   })
 
-/** The figures under the names of their subjects, stopped ones included. What has no subject brings a name along. */
+/** The figures under the names of their subjects. */
 async function bySubject(answer: Promise<Answer<ReportBalanceDetail>>) {
   const company = useCompanyStore()
   const [{ data }] = await Promise.all([answer, company.need('dmBalanceKm')])
   const { stat_report_detail_list: items, ...report } = data
   const subjects = items.map((item) => {
-    const subject = company.dmBalanceAllKm.get(item.dmBalanceKmId) as Subject
-    return { ...subject, ...item, _key: String(item.dmBalanceKmId) }
+    const subject = company.subjectOf(item.dmBalanceKmId) as Subject
+    const kmLb = item.itemIncPay === 1 ? ('收入' as const) : ('支出' as const)
+    return { ...subject, ...item, kmLb, _key: String(item.dmBalanceKmId) }
   })
   return { ...report, subjects }
 }

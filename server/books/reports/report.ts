@@ -85,25 +85,15 @@ function partsOf(found: OfSubject[]) {
   )
 }
 
-/** Receivables and payables need no subject. What has none is named like one, apart for income and expense. */
-const nameless = { 1: 0, [-1]: -1 }
-const unnamed = (incPay: IncPay) => ({
-  balanceKmName: '未选科目',
-  fullKmName4show: '未选科目',
-  _label: '未选科目',
-  kmLb: incPay === 1 ? ('收入' as const) : ('支出' as const),
-  parentDmBalanceKmId: 0,
-  hasChild: false,
-  isAvalible: 1,
-})
+/** Receivables and payables need no subject. What has none stands here, apart for income and expense. 0 is above all subjects. */
+export const nameless = { 1: -1, [-1]: -2 }
 
 /** By subject, each with those below it. */
 function bySubject({ byId }: Pick<Reckoning, 'byId'>, found: OfSubject[]) {
   const grouped = new Map<number, OfSubject[]>()
   for (const figure of found) {
     const id = figure.dmBalanceKmId ?? nameless[figure.incPay]
-    for (const each of [id, byId.get(id)?.parentDmBalanceKmId])
-      if (each !== undefined && (each || each === id)) grouped.set(each, [...(grouped.get(each) ?? []), figure])
+    for (const each of [id, byId.get(id)?.parentDmBalanceKmId]) if (each) grouped.set(each, [...(grouped.get(each) ?? []), figure])
   }
   return grouped
 }
@@ -130,7 +120,6 @@ export async function report(
   const item = (dmBalanceKmId: number, itemIncPay: IncPay): ReportBalanceDetailItem => {
     const own = inPeriod.get(dmBalanceKmId) ?? []
     return {
-      ...(byId.has(dmBalanceKmId) ? {} : unnamed(itemIncPay)),
       dmBalanceKmId,
       itemIncPay,
       itemJe: sum(own).toNumber(),

@@ -101,6 +101,8 @@ export const useCompanyStore = defineStore('company', {
     currentCompanyId: () => useUserStore().currentCompanyId,
     dmBalanceKm: (state) => markRaw(new Map([...state.dmBalanceAllKm].filter(([, { isAvalible }]) => isAvalible))),
 
+    /** Stopped ones included, and what stands for none. */
+    subjectOf: (state) => (id: Id) => (id && id > 0 ? state.dmBalanceAllKm.get(id) : make.noSubject),
     getDmBalanceKmName: (state) => (id: Id, parentId?: Id) => {
       const [name, parent] = [id, parentId].map((id) => state.dmBalanceAllKm.get(id ?? 0)?.balanceKmName ?? '')
       return parent ? `${parent}/${name}` : name

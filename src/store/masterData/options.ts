@@ -66,6 +66,15 @@ export const subjects = (records: Record<string, DmBalanceKm> = {}) =>
     (subject) => treeKeys(subject.dmBalanceKmId, subject.balanceKmName, subject),
   )
 
+/** What stands in its place for records without one. Lists are asked for these by the id 0, reports tell of them under lower ones. */
+export const noSubject = {
+  balanceKmName: '未选科目',
+  fullKmName4show: '未选科目',
+  _label: '未选科目',
+  parentDmBalanceKmId: 0,
+  hasChild: false,
+}
+
 /** The pinned ones first. Their ids are sorted as texts: "12" stands before "9". */
 export function goodsTypes({ goodsType = {}, topOrder }: Partial<GoodsTypeList> = {}) {
   const all = Object.values(goodsType)

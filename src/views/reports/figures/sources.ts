@@ -63,7 +63,7 @@ export function useSources(asked: () => MonthsAsked) {
     const records = {
       beginReportYearMonth: begin_yyyy_MM,
       endReportYearMonth: end_yyyy_MM,
-      // Those without a subject stand under 0 and -1.
+      // Those without a subject are asked for by 0.
       dmBalanceKmId: [String(Math.max(0, dmBalanceKmId))],
       accountId: itemType === 'ACCOUNT' ? accountIds : [],
       dmProjectId: itemType === 'PROJECT' ? projectIds : [],
