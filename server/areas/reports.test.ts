@@ -13,7 +13,7 @@ import { journalTotals } from '@/store/journal/totals'
 import { fixedSubjects } from '../books/masterData/subjects'
 import { reportMonth } from '../db/reports'
 import { startTestServer, type TestServer } from '../testing'
-import { debtCompany } from '../testing/debtCompany'
+import { advanceCompany } from '../testing/advanceCompany'
 import { today } from '../time'
 
 let server: TestServer
@@ -22,11 +22,11 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const [salesId, stationeryId, postageId] = [5100003, 5500004, 5500005]
+const [salesId, servicesId, stationeryId, postageId] = [fixedSubjects.sales, fixedSubjects.services, 5500004, 5500005]
 
 /** A company with books, and short ways to its reports. */
 async function reportCompany() {
-  const company = await debtCompany(server)
+  const company = await advanceCompany(server)
   const { admin, dollars } = company
   const ask = <T>(path: string, fields: object = {}) => admin.ok<T>(`/api/report-balance/${path}`, fields)
   const months = async (fields: object = {}) => (await ask<ReportBalanceMonthList>('query-report-list', fields)).map_reportBalance_month
@@ -161,15 +161,41 @@ describe('figures', () => {
     expect(bySubject[-1]?.itemJe).toBe(mode === 'BALANCE' ? undefined : 400)
   })
 
-  it('count what an entry settles even after it was corrected to nothing', async () => {
-    const { admin, owe, book, earned, choice, reckon, stat, detail } = await reportCompany()
-    const entry = { ...earned, balanceRq: '2026-05-02' }
-    const balanceId = await book({ ...entry, balanceJe: '100' })
-    await admin.ok('/api/should-inc-pay/cancel-by-selected-yw', choice(await owe({ shouldJe: '100' }), balanceId))
-    await admin.ok('/api/accountBalance/update', { ...entry, balanceId, balanceJe: '0' })
-    await reckon('BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE')
-    expect((await detail('2026-05')).reportBalanceAddon.reportIncome).toBe(-100)
-    expect((await stat('2026-03', '2026-05')).reportBalanceAddon.reportIncome).toBe(0)
+  it('take off what has settled debts where it was booked, and once', async () => {
+    const { admin, owe, book, earned, spent, inDollars, choice, advanceBy, byAdvance, moved, reckon, stat, detail } = await reportCompany()
+    await reckon('BALANCE_ADD_SHOULD_SUB_CANCEL')
+    const settle = (fields: object) => admin.ok('/api/should-inc-pay/cancel-by-selected-yw', fields)
+    const takenOff = async () => {
+      const { stat_report_detail_map: bySubject, reportBalanceAddon } = await stat('2026-01', '2026-05')
+      const { reportIncome, reportPayment } = reportBalanceAddon
+      return [reportIncome, reportPayment, ...[salesId, servicesId, stationeryId].map((id) => bySubject[id]?.detail_src_cancel?.itemJe)]
+    }
+    const lines = [
+      { dmBalanceKmId: salesId, balanceJe: '70' },
+      { dmBalanceKmId: servicesId, balanceJe: '30' },
+    ]
+    const divided = { ...earned, balanceRq: '2026-05-01', isMultiDetail: 1, multiDetailJson: JSON.stringify(lines) }
+    const balanceId = await book(divided)
+    const receivable = await owe({ shouldJe: '90' })
+    await settle(choice(receivable, balanceId))
+    expect(await takenOff()).toEqual([100, 0, -63, -27, undefined])
+
+    // The customer is paid in goods that are bought from him: one is earned, the other spent.
+    await settle(choice(await owe({ shouldJe: '40' }), await book({ ...spent, balanceJe: '40' })))
+    expect(await takenOff()).toEqual([140, 40, -63, -27, undefined])
+
+    // A deposit of January, in two currencies, is set off against sales on credit. What was there before the books was never booked.
+    const deposit = await advanceBy({ ...earned, balanceRq: '2026-01-05', balanceJe: '57' })
+    const more = await book({ ...earned, balanceRq: '2026-02-05', balanceJe: '20', accountId: inDollars.accountId })
+    await admin.ok('/api/ysyfyj/ysyfyj-balance-selected-save', moved(deposit, more))
+    const { ysyfyjId: opening } = await admin.ok('/api/ysyfyj/create-init', { balanceIncPay: 1, ysyfyjJe: '25', ywjyRq: '2026-01-01' })
+    expect(await takenOff()).toEqual([340, 40, -63, -27, undefined])
+    const sale = await owe({ shouldJe: '125' })
+    await settle(byAdvance(sale, deposit))
+    expect(await takenOff()).toEqual([340, 40, -188, -27, undefined])
+    expect((await detail('2026-01')).reportBalanceAddon.reportIncome).toBe(21.38)
+    await settle(byAdvance(await owe({ shouldJe: '25' }), opening))
+    expect(await takenOff()).toEqual([365, 40, -188, -27, undefined])
   })
 
   it('add up from the month in which the year of the company begins', async () => {
@@ -240,7 +266,7 @@ describe('figures', () => {
 describe('months', () => {
   it('are current until something that they are made of changes', async () => {
     const company = await reportCompany()
-    const { admin, book, spent, earned, build, current, reckon, ask, owe, choice, inDollars, receivable } = company
+    const { admin, book, spent, earned, build, current, reckon, ask, owe, choice, advanceBy, byAdvance, inDollars, receivable } = company
     const all = ['01', '02', '03', '04', '05', '06']
     const buildAll = async () => {
       for (const month of all.filter((each) => !built.includes(each))) await build(`2026-${month}`)
@@ -280,6 +306,9 @@ describe('months', () => {
     expect(settled.months).toBe('01,06')
     const moved = { ...receivable, shouldIncPayId, ywjyRq: '2026-04-01', reportYearMonthShow: 1 }
     expect((await outdated(() => admin.ok('/api/should-inc-pay/update', moved))).months).toBe('01,04')
+    const deposit = await advanceBy({ ...earned, balanceRq: '2026-02-01', balanceJe: '30' })
+    const sale = await owe({ ywjyRq: '2026-05-01' })
+    expect((await outdated(() => admin.ok('/api/should-inc-pay/cancel-by-selected-yw', byAdvance(sale, deposit)))).months).toBe('02,05')
 
     const { dmMoneyRateId } = inDollars
     const rate = (fields: object) => outdated(() => admin.ok('/api/money-rate/update', { dmMoneyRateId, ...fields }))

@@ -8,6 +8,7 @@ import { rows } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { follow } from '../ledger'
+import { outdateSettling } from '../reports/outdated'
 import { titled } from '../writeOffs'
 import { deductions, sumIn } from '../writeOffs/amounts'
 
@@ -62,6 +63,12 @@ export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, .
       where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
     ) as counted
     where ysyfyj_id = counted.id`)
+  // What they have settled is taken off the reports where their entries count.
+  await outdateSettling(
+    { tx, company },
+    sql`
+    select ${balanceLink.balanceId} from ${balanceLink} where ${and(eq(balanceLink.ywType, 'YSYFYJ'), inArray(balanceLink.ywId, ysyfyjIds))}`,
+  )
 }
 
 /**

@@ -11,6 +11,7 @@ import { entryScope, holdToUse, link, linkAll, unlink } from '../ledger'
 import { isUsed } from '../ledger/uses'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
+import { outdateSettling } from '../reports/outdated'
 import { recount, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
@@ -94,4 +95,5 @@ export async function moveOut(member: Member, ysyfyjId: number, balanceId: numbe
   const isOut = await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
   if (!isOut) refuse('该日记账已不在当前预收预付记录中，请刷新后再试')
   await giveBack(member, ysyfyjId)
+  await outdateSettling(member, balanceId)
 }

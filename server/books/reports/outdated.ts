@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, ne, or } from 'drizzle-orm'
+import { and, asc, eq, inArray, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { shouldIncPay } from '../../db/debts'
 import { accountBalance, accountBalanceDetail } from '../../db/journal'
 import type { Db } from '../../db/open'
@@ -56,14 +56,14 @@ export async function outdateDebts(
     )
 }
 
-/** The same for an entry that settles more or less of them than before. */
-export async function outdateSettling({ tx, company: { companyId } }: Pick<Member, 'tx' | 'company'>, balanceId: number) {
+/** The same for entries that settle more or less of them than before: one, or those of a query. */
+export async function outdateSettling({ tx, company: { companyId } }: Pick<Member, 'tx' | 'company'>, entries: number | SQL) {
   if (!(await countsDebts(tx, companyId))) return
   const monthOf = (table: typeof accountBalance | typeof accountBalanceDetail) =>
     tx
       .select({ month: table.reportYearMonth })
       .from(table)
-      .where(and(eq(table.balanceId, balanceId), eq(table.companyId, companyId)))
+      .where(and(sql`${table.balanceId} in (${entries})`, eq(table.companyId, companyId)))
   const months = [...(await monthOf(accountBalance)), ...(await monthOf(accountBalanceDetail))]
   await outdate(
     tx,

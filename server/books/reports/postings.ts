@@ -1,13 +1,12 @@
 import { sql, type SQL } from 'drizzle-orm'
 
 /**
- * What a figure is made of: entries of the journal, receivables and payables, and what settles these by entries, which
+ * What a figure is made of: entries of the journal, receivables and payables, and what entries have settled of these, which
  * counts against them.
  */
 export type Source = 'balance' | 'should' | 'cancel'
 
-const head = sql`entry.balance_id, entry.account_id, entry.balance_inc_pay as inc_pay, entry.balance_rq as day, entry.balance_je as whole_je,
-  is_multi_detail + is_multi_project > 0 as is_divided`
+const head = sql`entry.balance_id, entry.account_id, entry.balance_inc_pay as inc_pay, entry.balance_rq as day, entry.balance_je as whole_je`
 
 /**
  * A row for each subject, project and department of an entry. Lines have their own; several projects share an entry by
@@ -42,13 +41,24 @@ const sources: Record<Source, (companyId: number) => SQL> = {
     from should_inc_pay join money_rate using (dm_money_rate_id)
     where should_inc_pay.company_id = ${companyId} and has_child_record = 0`,
 
-  // An entry of the other direction settles without being what was owed: both count. One that was corrected to nothing goes on settling.
+  // What is settled by money of the other direction is not what was owed: both count. An advance settles through its entries.
   cancel: (companyId) => sql`
-    select 'cancel', null::int, ${columns}, -cancel_je * last_money_rate * case when is_divided then coalesce(je / nullif(whole_je, 0), 0) else 1 end
+    select 'cancel', null::int, ${columns}, coalesce(-cancel_je * rate.last_money_rate * part.je / nullif(whole_je, 0), 0)
     from (${entryParts(companyId)}) as part
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'BALANCE' and cancel.yw_id = part.balance_id
     join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay = inc_pay
-    join money_rate on money_rate.dm_money_rate_id = cancel.dm_money_rate_id
+    join money_rate as rate on rate.dm_money_rate_id = cancel.dm_money_rate_id
+    where cancel.company_id = ${companyId}
+    union all
+    select 'cancel', null::int, ${columns}, coalesce(-cancel_je * rate.last_money_rate
+      * part.je * entry_rate.last_money_rate / nullif(ysyfyj_je * advance_rate.last_money_rate, 0), 0)
+    from (${entryParts(companyId)}) as part
+    join balance_link as link on link.yw_type = 'YSYFYJ' and link.balance_id = part.balance_id
+    join ysyfyj as advance on advance.ysyfyj_id = link.yw_id
+    join should_inc_pay_cancel as cancel on cancel.yw_type = 'YSYFYJ' and cancel.yw_id = link.yw_id
+    join money_rate as rate on rate.dm_money_rate_id = cancel.dm_money_rate_id
+    join money_rate as advance_rate on advance_rate.dm_money_rate_id = advance.dm_money_rate_id
+    join account using (account_id) join money_rate as entry_rate on entry_rate.dm_money_rate_id = account.dm_money_rate_id
     where cancel.company_id = ${companyId}`,
 }
 
