@@ -7,6 +7,10 @@ type Counted = Pick<AccountBalance, 'balanceIncPay' | 'balanceJf' | 'balanceDf' 
 
 const partOf = ({ balanceProjectJe, balanceDeptJe }: Counted) => balanceProjectJe ?? balanceDeptJe
 
+/** Whether entries count whole although they are divided. */
+export const countsWhole = (rows: readonly (Counted & Pick<AccountBalance, 'isMultiDetail' | 'isMultiProject'>)[]) =>
+  rows.some((row) => (row.isMultiDetail || row.isMultiProject) && partOf(row) === undefined)
+
 /** In yuan. Of an entry that belongs to several projects or departments only the part of the one asked for counts. */
 export function journalTotals(rows: readonly Counted[]) {
   const { inYuan } = sumsOf(rows)
