@@ -68,6 +68,11 @@ interface OneAdvance extends InCompany {
   ysyfyjId: number
 }
 
+interface Seen {
+  /** The balance that the user has seen: refused when it has changed. */
+  seenYsyfyjYe?: Typed
+}
+
 type Dates = `${'begin' | 'end'}${'YwjyRq' | 'Rq' | 'BalanceRq'}`
 type Named = 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'accountId' | 'ysyfyjTypeId' | 'balanceIncPay'
 
@@ -106,7 +111,7 @@ interface LinkedEntry extends OneAdvance {
   balanceCheckCode: string
 }
 
-interface CancelFields extends OneAdvance {
+interface CancelFields extends OneAdvance, Seen {
   cancelId?: number
   ywType: WrittenOffBy
   ywId: number
@@ -156,8 +161,10 @@ export const {
   QueryYsyf: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>('/api/ysyfyj/query'),
   QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>('/api/ysyfyj/query-from-external'),
   GetYsyfyjById: post<OneAdvance, YsyfyjRecord>('/api/ysyfyj/get-by-id'),
-  UpdateYsyfyj: post<YsyfyjFields, undefined>('/api/ysyfyj/update'),
-  UpdateYsyfyjSubEnd: post<OneAdvance & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>('/api/ysyfyj/update-sub-end'),
+  UpdateYsyfyj: post<YsyfyjFields & Seen, undefined>('/api/ysyfyj/update'),
+  UpdateYsyfyjSubEnd: post<OneAdvance & Seen & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>(
+    '/api/ysyfyj/update-sub-end',
+  ),
   RefreshYe: post<OneAdvance, YsyfyjRecord>('/api/ysyfyj/refresh-ye'),
   GetMaxYsyfyjCode: post<InCompany & { incPay: IncPay }, string>('/api/ysyfyj/get-max-code'),
   /** An opening record, empty until it is edited. */

@@ -22,6 +22,8 @@ export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Reco
   shouldYe: number
   /** What was settled. */
   shouldedJe: number
+  /** Of that, what is its share of the settlements of the record that it was merged into. */
+  settledByParentJe: number
   shouldZy: string
   dmBalanceKmId: number
   parentDmBalanceKmId: number
@@ -180,7 +182,12 @@ interface Pick4Cancel extends OneDebt {
   isForce: 0 | 1
 }
 
-interface CancelFields extends OneDebt {
+interface Seen {
+  /** The balance that the user has seen: refused when it has changed. */
+  seenShouldYe?: Typed
+}
+
+interface CancelFields extends OneDebt, Seen {
   shouldIncPayIdCheckCode: string
   cancelJe: Typed
   dmMoneyRateId: Typed
@@ -192,7 +199,7 @@ interface CancelFields extends OneDebt {
 }
 
 /** Money received or paid: books an entry, which settles the record. */
-interface CancelBalanceFields extends OneDebt, Partial<Record<UserField, Typed>> {
+interface CancelBalanceFields extends OneDebt, Seen, Partial<Record<UserField, Typed>> {
   /** In the record's currency, like the shares of projects. */
   balanceJe: Typed
   balanceRq: string
@@ -207,8 +214,6 @@ interface CancelBalanceFields extends OneDebt, Partial<Record<UserField, Typed>>
   dmProjectId?: Typed
   multiProjectJson?: string
   balancePics?: string
-  /** The balance that the user has seen: refused when it has changed. */
-  seenShouldYe?: Typed
   requestKey?: string
 }
 
@@ -287,8 +292,8 @@ export const {
   QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>('/api/should-inc-pay/query-from-external'),
   GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>('/api/should-inc-pay/get-all-by-id'),
   CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>('/api/should-inc-pay/create'),
-  UpdateShouldIncPay: post<ShouldIncPayFields & { shouldIncPayId: number }, undefined>('/api/should-inc-pay/update'),
-  UpdateSubEnd: post<InCompany & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>(
+  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number }, undefined>('/api/should-inc-pay/update'),
+  UpdateSubEnd: post<InCompany & Seen & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>(
     '/api/should-inc-pay/update-sub-end',
   ),
   RemoveShouldIncPay: post<InCompany & { shouldIncPayId: number }, undefined>('/api/should-inc-pay/remove', { catch: true }),

@@ -7,7 +7,7 @@ import { advanceRow } from '../../books/advances/rows'
 import { takeTurn } from '../../books/records/turn'
 import { post } from '../../http/endpoint'
 import { ids } from '../../http/fields'
-import { deductionFields, side } from '../debts/fields'
+import { deductionFields, seenYe, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
 
 const rights = [right.readAdvances, right.writeOffAdvances] as const
@@ -18,14 +18,15 @@ export const records = [
     return advanceRow(member, await createOpening(member, balanceIncPay, fields))
   }),
 
-  post('/api/ysyfyj/update', { rights, body: { ...advanceFields, ysyfyjId } }, (member) => {
-    const { ysyfyjId, ...fields } = member.body
-    return changeAdvance(member, ysyfyjId, fields)
+  post('/api/ysyfyj/update', { rights, body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe } }, (member) => {
+    const { ysyfyjId, seenYsyfyjYe, ...fields } = member.body
+    return changeAdvance(member, ysyfyjId, fields, seenYsyfyjYe)
   }),
 
-  post('/api/ysyfyj/update-sub-end', { rights, body: { ysyfyjId, ...deductionFields } }, (member) => {
-    const { ysyfyjId, mdlt, ksxf, qtfy, qtsm } = member.body
-    return deduct(member, ysyfyjId, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
+  post('/api/ysyfyj/update-sub-end', { rights, body: { ysyfyjId, ...deductionFields, seenYsyfyjYe: seenYe } }, (member) => {
+    const { ysyfyjId, mdlt, ksxf, qtfy, qtsm, seenYsyfyjYe } = member.body
+    const letOff = { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm }
+    return deduct(member, ysyfyjId, letOff, seenYsyfyjYe)
   }),
 
   post('/api/ysyfyj/merge', { rights, body: { ysyfyjIds: ids('预收预付记录') } }, (member) => mergeAdvances(member, member.body.ysyfyjIds)),

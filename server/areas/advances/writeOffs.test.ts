@@ -90,6 +90,22 @@ describe('an advance is written off', () => {
       '400 核销金额不能大于所选记录可核销的5.00',
     )
   })
+
+  it('and changed by who knows its balance', async () => {
+    const { ok, refused, inDollars, advance } = company
+    const { ysyfyjId } = await ok('/api/ysyfyj/create-init', { balanceIncPay: 1, ywjyRq: '2026-01-01', ysyfyjJe: '100' })
+    const seen = { ysyfyjId, seenYsyfyjYe: '100', ywjyRq: '2026-01-01', ysyfyjJe: '100' }
+    await ok(otherwise, { ...other, ...seen })
+    for (const [to, fields] of [
+      [otherwise, { ...other, ...seen }],
+      ['/api/ysyfyj/update-sub-end', { ...seen, mdlt: '80' }],
+      ['/api/ysyfyj/update', { ...seen, ysyfyjJe: '20' }],
+      ['/api/ysyfyj/update', { ...seen, ...inDollars }],
+    ] as const)
+      expect([to, await refused(to, fields)]).toEqual([to, '400 该记录的余额刚刚有变动，现为75.00，请核对后再提交'])
+    await ok('/api/ysyfyj/update', { ...seen, ysyfyjZy: '改' })
+    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 75, ysyfyjZy: '改' })
+  })
 })
 
 it('settles receivables and payables with an advance, which never gives more than it has', async () => {

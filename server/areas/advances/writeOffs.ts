@@ -1,13 +1,15 @@
 import { z } from 'zod'
 import { right } from '@/utils/rightNames'
+import { holdAdvance } from '../../books/advances/held'
 import { advanceRow } from '../../books/advances/rows'
 import { writeOffBook } from '../../books/advances/sources'
 import { changeWriteOff, findWriteOff, removeWriteOff, writeOffOtherwise, writeOffsOf, writeOffWith } from '../../books/advances/writeOffs'
 import { needReferences } from '../../books/masterData/references'
+import { needSeen } from '../../books/writeOffs/amounts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { flag, id, optionalId } from '../../http/fields'
-import { writeOffFields } from '../debts/fields'
+import { seenYe, writeOffFields } from '../debts/fields'
 import { ysyfyjId } from './fields'
 
 const cancelId = id('核销记录')
@@ -59,10 +61,12 @@ export const writeOffs = [
         ysyfyjId,
         /** None: a new write-off. */
         cancelId: optionalId('核销记录'),
+        seenYsyfyjYe: seenYe,
       },
     },
     async (member) => {
-      const { ysyfyjId, cancelId, ...fields } = member.body
+      const { ysyfyjId, cancelId, seenYsyfyjYe, ...fields } = member.body
+      needSeen(seenYsyfyjYe, (await holdAdvance(member, ysyfyjId)).ysyfyjYe)
       await needReferences(member.tx, member.company.companyId, [fields])
       await (cancelId ? changeWriteOff(member, cancelId, ysyfyjId, fields) : writeOffOtherwise(member, ysyfyjId, fields))
     },

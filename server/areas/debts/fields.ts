@@ -35,6 +35,9 @@ export const writeOffFields = {
   cancelPics: pictures.transform((value) => value ?? ''),
 }
 
+/** The balance of the receivable, payable or advance that its user has seen. */
+export const seenYe = optionalAmount('余额')
+
 const detail = {
   dmSalermanId: reference('业务员'),
   balanceHwId: reference('货物'),

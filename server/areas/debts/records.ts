@@ -7,11 +7,12 @@ import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/
 import { mergeDebts, takeOut } from '../../books/debts/merging'
 import { changeDebt, createDebt, nextDebtCode, removeDebt, type DebtFields } from '../../books/debts/records'
 import { debtRows } from '../../books/debts/rows'
+import { needSeen } from '../../books/writeOffs/amounts'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { id, ids } from '../../http/fields'
-import { debtFields, deductionFields, detailKeys, shouldIncPayId, side, type DebtBody } from './fields'
+import { debtFields, deductionFields, detailKeys, seenYe, shouldIncPayId, side, type DebtBody } from './fields'
 
 const rights = ({ shouldIncPay }: { shouldIncPay: IncPay }) => toDebts('change', shouldIncPay)
 
@@ -38,17 +39,18 @@ export const records = [
     shouldIncPayId: await createDebt(member, member.body.shouldIncPay, await fieldsOf(member, member.body)),
   })),
 
-  post('/api/should-inc-pay/update', { rights, body: { ...debtFields, shouldIncPayId } }, (member) => {
-    const { shouldIncPayId, ...body } = member.body
-    return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before))
+  post('/api/should-inc-pay/update', { rights, body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe } }, (member) => {
+    const { shouldIncPayId, seenShouldYe, ...body } = member.body
+    return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), seenShouldYe)
   }),
 
   post(
     '/api/should-inc-pay/update-sub-end',
-    { rights: toDebts('change'), body: { shouldIncPayId, ...deductionFields } },
+    { rights: toDebts('change'), body: { shouldIncPayId, ...deductionFields, seenShouldYe: seenYe } },
     async (member) => {
-      const { shouldIncPayId, mdlt, ksxf, qtfy, qtsm } = member.body
+      const { shouldIncPayId, mdlt, ksxf, qtfy, qtsm, seenShouldYe } = member.body
       const debt = await holdDebt(member, shouldIncPayId, 'change')
+      needSeen(seenShouldYe, debt.shouldYe)
       await deduct(member, debt, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
     },
   ),

@@ -154,9 +154,10 @@ describe('money received or paid', () => {
   })
 
   it('is refused when the balance is no longer what the user saw, and booked once however often it is sent', async () => {
-    const { ok, refused, cash, owe, debt, entries } = company
+    const { ok, refused, cash, receivable, owe, named, debt, settlements, entries } = company
     const id = await owe()
-    const received = { shouldIncPayId: id, accountId: cash, ...money, seenShouldYe: '100' }
+    const seen = { ...named(id), seenShouldYe: '100' }
+    const received = { ...seen, accountId: cash, ...money }
     expect(await refused(path('cancel-balance-create'), { ...received, balanceJe: '-5' })).toBe('400 金额必须大于0')
     const unsorted = await owe({ dmBalanceKmId: '' })
     expect(await refused(path('cancel-balance-create'), { ...received, shouldIncPayId: unsorted })).toBe(
@@ -164,9 +165,17 @@ describe('money received or paid', () => {
     )
     const sent = { ...received, requestKey: 'one' }
     await Promise.all([1, 2, 3].map(() => ok(path('cancel-balance-create'), sent)))
-    expect(await refused(path('cancel-balance-create'), { ...received, requestKey: 'two' })).toBe(
-      '400 该记录的余额刚刚有变动，请核对后再提交',
-    )
+    const other = { ...seen, cancelJe: '5', ywTitle: '抵账', cancelRq: '2026-03-15' }
+    const [{ cancelId }] = await settlements(id)
+    for (const [name, fields] of [
+      ['cancel-balance-create', { ...received, requestKey: 'two' }],
+      ['cancel-other-create', other],
+      ['cancel-update', { ...other, cancelId }],
+      ['update-sub-end', { ...seen, mdlt: '70' }],
+      ['update', { ...receivable, ...seen, shouldJe: '30' }],
+    ] as const)
+      expect([name, await refused(path(name), fields)]).toEqual([name, '400 该记录的余额刚刚有变动，现为60.00，请核对后再提交'])
+    await ok(path('update'), { ...receivable, ...seen, shouldZy: '改' })
     await ok(path('cancel-balance-create'), { ...received, seenShouldYe: '60.00', balanceJe: '61' })
     expect([(await debt(id)).shouldYe, (await entries()).length]).toEqual([-1, 2])
   })
@@ -174,7 +183,7 @@ describe('money received or paid', () => {
 
 describe('what only the settlement tells of', () => {
   it('is entered, changed and removed; of others the day and title stay', async () => {
-    const { ok, refused, cash, inDollars, owe, debt, settlements } = company
+    const { ok, refused, cash, inDollars, owe, named, debt, settlements } = company
     const id = await owe()
     const shouldIncPayIdCheckCode = (await debt(id)).checkcode
     const other = {
@@ -196,7 +205,11 @@ describe('what only the settlement tells of', () => {
       [{ dmMoneyRateId: 99 }, '所选的货币单位不存在，请重新选择'],
       [{ shouldIncPayIdCheckCode: 'x' }, '校验码不正确，请返回列表重新打开'],
     ]
+    const below = { ...other, ...named(await owe({ shouldJe: '-30' })) }
+    cases.push([{ cancelJe: '-25' }, '核销金额必须大于0，与该记录的金额一致'], [below, '核销金额必须小于0，与该记录的金额一致'])
     for (const [fields, msg] of cases) expect(await refused(path('cancel-other-create'), { ...other, ...fields })).toBe(`400 ${msg}`)
+    await ok(path('cancel-other-create'), { ...below, cancelJe: '-25' })
+    expect((await debt(below.shouldIncPayId)).shouldYe).toBe(-5)
 
     await ok(path('cancel-other-create'), other)
     await ok(path('cancel-balance-create'), { shouldIncPayId: id, accountId: cash, ...money })
@@ -209,6 +222,9 @@ describe('what only the settlement tells of', () => {
     })
 
     const changed = { ...other, ...inDollars, cancelJe: '10', ywTitle: '抵货款', cancelRq: '2026-03-16', cancelPics: undefined }
+    expect(await refused(path('cancel-update'), { ...changed, cancelId, cancelJe: '-10' })).toBe(
+      '400 核销金额必须大于0，与该记录的金额一致',
+    )
     await ok(path('cancel-update'), { ...changed, cancelId })
     await ok(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '5.5', dmMoneyRateId: 1 })
     expect(await settlements(id)).toMatchObject([
@@ -345,7 +361,7 @@ describe('many at once', () => {
     const id = await owe()
     const paid = { shouldIncPayId: id, accountId: cash, ...money, balanceJe: '100', seenShouldYe: '100.00' }
     const answers = await Promise.all(Array.from({ length: 8 }, () => admin.refused(path('cancel-balance-create'), paid)))
-    expect(answers.sort()).toEqual(['200 ', ...Array<string>(7).fill('400 该记录的余额刚刚有变动，请核对后再提交')])
+    expect(answers.sort()).toEqual(['200 ', ...Array<string>(7).fill('400 该记录的余额刚刚有变动，现为0.00，请核对后再提交')])
     expect([(await debt(id)).shouldYe, (await entries()).length]).toEqual([0, 1])
   })
 })

@@ -7,20 +7,20 @@ import {
   changeSettlement,
   findSettlement,
   removeSettlement,
-  settle,
   settleByMoney,
+  settleOtherwise,
   settlementsOf,
   settleWith,
 } from '../../books/debts/settlements'
 import { sources } from '../../books/debts/sources'
 import { journalFilterFields } from '../../books/journal/filter'
 import { needReferences } from '../../books/masterData/references'
+import { needSeen } from '../../books/writeOffs/amounts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, requiredText, text } from '../../http/fields'
-import { refuse } from '../../http/refusal'
+import { amount, day, flag, id, optionalId, page, pictures, requiredText, text } from '../../http/fields'
 import { entryFields } from '../journal/fields'
-import { deductionFields, shouldIncPayId, writeOffFields } from './fields'
+import { deductionFields, seenYe, shouldIncPayId, writeOffFields } from './fields'
 
 const cancelId = id('核销记录')
 const source = z.enum(['BALANCE', 'YSYFYJ'], '核销方式不正确')
@@ -31,6 +31,7 @@ const debt = { shouldIncPayId, shouldIncPayIdCheckCode: checkCode('shouldIncPay'
 const fields = {
   ...debt,
   ...writeOffFields,
+  seenShouldYe: seenYe,
 }
 
 export const settlements = [
@@ -81,15 +82,17 @@ export const settlements = [
     '/api/should-inc-pay/cancel-other-create',
     { rights: toDebts('settle'), body: { ...fields, ywTitle: requiredText('业务标题') } },
     async (member) => {
-      const { shouldIncPayId, shouldIncPayIdCheckCode: _, ...settlement } = member.body
+      const { shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...settlement } = member.body
       const held = await holdDebt(member, shouldIncPayId, 'settle')
+      needSeen(seenShouldYe, held.shouldYe)
       await needReferences(member.tx, member.company.companyId, [settlement])
-      await settle(member, held, { ...settlement, ywType: 'OTHER', ywId: 0 })
+      await settleOtherwise(member, held, settlement)
     },
   ),
 
   post('/api/should-inc-pay/cancel-update', { rights: toDebts('changeSettlement'), body: { ...fields, cancelId } }, async (member) => {
-    const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, ...changes } = member.body
+    const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...changes } = member.body
+    needSeen(seenShouldYe, (await holdDebt(member, shouldIncPayId, 'changeSettlement')).shouldYe)
     await needReferences(member.tx, member.company.companyId, [changes])
     await changeSettlement(member, cancelId, shouldIncPayId, changes)
   }),
@@ -116,14 +119,14 @@ export const settlements = [
         endKsxf: deductionFields.ksxf,
         endQtfy: deductionFields.qtfy,
         endQtsm: deductionFields.qtsm,
-        seenShouldYe: optionalAmount('余额'),
+        seenShouldYe: seenYe,
       },
     },
     async (member) => {
       const { body } = member
       const { accountId, balanceRq, balanceJe, balanceZy, balancePics } = body
       const held = await holdDebt(member, body.shouldIncPayId, 'change')
-      if (body.seenShouldYe && Number(body.seenShouldYe) !== Number(held.shouldYe)) refuse('该记录的余额刚刚有变动，请核对后再提交')
+      needSeen(body.seenShouldYe, held.shouldYe)
       const entry = {
         ...{ accountId, balanceRq, balanceJe, balanceZy, balancePics },
         ...{ dmProjectId: body.dmProjectId, shares: body.multiProjectJson },

@@ -8,7 +8,7 @@ import { passSettlements } from '../debts/settlements'
 import { needReferences } from '../masterData/references'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
-import { deducted, deductions, type Deducted } from '../writeOffs/amounts'
+import { deducted, deductions, needSeen, type Deducted } from '../writeOffs/amounts'
 import { asSettling, recount } from './balance'
 import { holdAdvance, type Advance } from './held'
 
@@ -65,10 +65,18 @@ export async function createOpening(member: Member, balanceIncPay: IncPay, { ysy
   return ysyfyjId
 }
 
-export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe, dmMoneyRateId, ysyfyjCode, ...fields }: AdvanceFields) {
+/** `seen`: its balance when the user looked at it, which counts for another amount. */
+export async function changeAdvance(
+  member: Member,
+  ysyfyjId: number,
+  { ysyfyjJe, dmMoneyRateId, ysyfyjCode, ...fields }: AdvanceFields,
+  seen: string | undefined,
+) {
   const { tx, userId, company } = member
   const before = await holdAdvance(member, ysyfyjId)
   const typed = before.initYsyfyj ? { ysyfyjJe, dmMoneyRateId: dmMoneyRateId === 0 ? yuanId : dmMoneyRateId } : {}
+  const isRevalued = Number(typed.ysyfyjJe ?? before.ysyfyjJe) !== Number(before.ysyfyjJe)
+  if (isRevalued || (typed.dmMoneyRateId ?? before.dmMoneyRateId) !== before.dmMoneyRateId) needSeen(seen, before.ysyfyjYe)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
   await tx
     .update(ysyfyj)
@@ -85,8 +93,9 @@ export async function changeAdvance(member: Member, ysyfyjId: number, { ysyfyjJe
   await recount(member, ysyfyjId)
 }
 
-export async function deduct(member: Member, ysyfyjId: number, deductions: Deducted & { subendQtsm: string }) {
+export async function deduct(member: Member, ysyfyjId: number, deductions: Deducted & { subendQtsm: string }, seen?: string) {
   const before = await holdAdvance(member, ysyfyjId)
+  needSeen(seen, before.ysyfyjYe)
   await member.tx
     .update(ysyfyj)
     .set({ ...deductions, ...daysOf(deductions, before), lastupdateUserId: member.userId, lastupdateTime: new Date() })

@@ -14,6 +14,7 @@ import { creatorOf } from '../records/creator'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { outdateDebts } from '../reports/outdated'
+import { needSeen } from '../writeOffs/amounts'
 import { recount } from './balance'
 import { holdDebt, type Debt } from './held'
 
@@ -73,21 +74,29 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
   return shouldIncPayId
 }
 
-/** Changes a record to what `fieldsOf` makes of it. */
-export async function changeDebt(member: Member, shouldIncPayId: number, fieldsOf: (before: Debt) => Promise<DebtFields>) {
+/** Changes a record to what `fieldsOf` makes of it. `seen`: its balance when the user looked at it, which counts for another amount. */
+export async function changeDebt(
+  member: Member,
+  shouldIncPayId: number,
+  fieldsOf: (before: Debt) => Promise<DebtFields>,
+  seen: string | undefined,
+) {
   const { tx, userId } = member
   const before = await holdDebt(member, shouldIncPayId, 'change')
   const fields = await fieldsOf(before)
   await needParts(member, before.shouldIncPay, fields)
   const dmMoneyRateId = fields.dmMoneyRateId || before.dmMoneyRateId
   const isMerged = before.parentId || before.hasChildRecord
-  if (isMerged && dmMoneyRateId !== before.dmMoneyRateId) refuse('已合并的记录不能修改货币单位')
+  const hasOtherCurrency = dmMoneyRateId !== before.dmMoneyRateId
+  if (isMerged && hasOtherCurrency) refuse('已合并的记录不能修改货币单位')
+  // That of a merged record is the sum of its children's.
+  const shouldJe = before.hasChildRecord ? before.shouldJe : fields.shouldJe
+  if (hasOtherCurrency || Number(shouldJe) !== Number(before.shouldJe)) needSeen(seen, before.shouldYe)
   await tx
     .update(shouldIncPay)
     .set({
       ...fields,
-      // That of a merged record is the sum of its children's.
-      ...(before.hasChildRecord && { shouldJe: before.shouldJe }),
+      shouldJe,
       dmMoneyRateId,
       shouldCode: fields.shouldCode || before.shouldCode,
       searchText: searched(fields),

@@ -48,6 +48,7 @@ const fields = {
   shouldRq: sql<string>`coalesce(${debt.shouldRq}::text, '')`,
   shouldJe: number(debt.shouldJe),
   shouldYe: number(debt.shouldYe),
+  settledByParentJe: number(debt.settledByParentJe),
   subendJeMdlt: number(debt.subendJeMdlt),
   subendJeKsxf: number(debt.subendJeKsxf),
   subendJeQtfy: number(debt.subendJeQtfy),

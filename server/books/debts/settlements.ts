@@ -57,16 +57,26 @@ export const findSettlement = async (member: Member, cancelId: number) => shown(
 async function hold(member: Member, cancelId: number) {
   await takeTurn(member)
   const found = await findRow(member, cancelId)
-  await holdDebt(member, found.shouldIncPayId, 'changeSettlement')
-  return found
+  return { found, debt: await holdDebt(member, found.shouldIncPayId, 'changeSettlement') }
 }
 
 type Settlement = Pick<typeof settlement.$inferInsert, 'ywType' | 'ywId'> & WriteOffFields
 
 /** Whoever calls holds the debt. */
-export async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlement) {
+async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlement) {
   await settlementBook.make(member, { shouldIncPayId }, given)
   await recount(member.tx, shouldIncPayId)
+}
+
+/** There are debts below 0: what lowers one that is above would raise it. */
+function needSameSign({ shouldJe }: Debt, { cancelJe }: WriteOffFields) {
+  if (Number(shouldJe) * Number(cancelJe) < 0) refuse(`核销金额必须${Number(shouldJe) > 0 ? '大' : '小'}于0，与该记录的金额一致`)
+}
+
+/** Settles by what no other record tells of. */
+export async function settleOtherwise(member: Member, debt: Debt, fields: WriteOffFields) {
+  needSameSign(debt, fields)
+  await settle(member, debt, { ...fields, ywType: 'OTHER', ywId: 0 })
 }
 
 interface Choice {
@@ -109,14 +119,15 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
 
 /** `seenWith`: the debt on whose page the settlement is changed. */
 export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields) {
-  const found = await hold(member, cancelId)
+  const { found, debt } = await hold(member, cancelId)
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
+  if (found.ywType === 'OTHER') needSameSign(debt, changes)
   await settlementBook.change(member, found, changes)
   await recount(member.tx, found.shouldIncPayId)
 }
 
 export async function removeSettlement(member: Member, cancelId: number) {
-  const found = await hold(member, cancelId)
+  const { found } = await hold(member, cancelId)
   await settlementBook.remove(member, found)
   await recount(member.tx, found.shouldIncPayId)
 }

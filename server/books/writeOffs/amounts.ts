@@ -13,6 +13,11 @@ export type Deducted = Record<(typeof deductions)[number], string>
 
 export const deducted = (record: Deducted) => total(deductions.map((key) => record[key]))
 
+/** Who decides by a balance decides anew once that has changed. `seen`: what it was when the user looked at it. */
+export function needSeen(seen: string | undefined, now: string) {
+  if (seen !== undefined && Number(seen) !== Number(now)) refuse(`该记录的余额刚刚有变动，现为${now}，请核对后再提交`)
+}
+
 const other = alias(moneyRate, 'other_rate')
 
 interface Amounts {

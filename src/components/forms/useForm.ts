@@ -1,6 +1,7 @@
 import { showToast, type DialogOptions } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import type { UploadPath } from '@/api/files'
+import type { RequestError } from '@/api/request'
 import { useAction, useLeft } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
 import { deepCopy } from '@/utils/commonUtil'
@@ -32,6 +33,8 @@ export interface FormParts<Model extends object, Result> {
   failed?: string
   /** The request client shows what the server refuses. */
   refusalsShown?: boolean
+  /** What a refusal outdates: the record may have changed meanwhile, so the form reads it anew. */
+  refused?: () => unknown
   /** What an accepted record outdates. */
   saved?: (result: Result) => unknown
   /** Where the screen leads after that. `next`: to another record on the same screen. */
@@ -56,6 +59,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     done,
     failed = '保存失败',
     refusalsShown,
+    refused,
     saved,
     leave,
   } = parts
@@ -111,7 +115,16 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   async function store(fixed: Model) {
     const pics = files ? await uploadAttachments(attachmentsOf(fixed), files[1]) : ''
-    return (await passes(lastQuestion?.(fixed))) && { result: await save(fixed, { pics, requestKey }) }
+    if (!(await passes(lastQuestion?.(fixed)))) return false
+    try {
+      return { result: await save(fixed, { pics, requestKey }) }
+    } catch (error) {
+      if (refused && (error as Partial<RequestError>).response?.status === 400) {
+        refused()
+        opened = load()
+      }
+      throw error
+    }
   }
 
   return {
