@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { card, chooseIn, confirm, dialog, field, save, sheet, today } from './screen'
+import { card, chooseIn, confirm, dialog, field, leaveWhileSaving, save, sheet, today } from './screen'
 
 type Side = 1 | -1
 const subjects = { 1: 5100003, [-1]: 5500001 }
@@ -174,7 +174,9 @@ test('an advance is written off with a claim that is with the cashier', async ({
 test('an advance is written off by other means, which is changed', async ({ page, request }) => {
   await signIn(page, await bookkeeper(request, 1))
   await openFromList(page, '核销')
-  await chooseIn(page, '核销方式', '通过其他方式核销')
+  await page.getByLabel('核销方式').click()
+  await expect(page.getByText('通过费用报销核销')).toHaveCount(0)
+  await page.getByText('通过其他方式核销').click()
   await field(page, '核销日期').getByText('今天').click()
   await page.getByPlaceholder('请输入金额').fill('1000.01')
   await page.getByPlaceholder('请输入标题').fill('以货抵款')
@@ -189,7 +191,7 @@ test('an advance is written off by other means, which is changed', async ({ page
   await card(page, '以货抵款').click()
   await sheet(page).getByText('修改').click()
   await page.getByPlaceholder('请输入金额').fill('40.5')
-  await save(page)
+  await leaveWhileSaving(page, 'cancel-other-create-or-update')
   await expect(card(page, '以货抵款')).toContainText('核销金额：40.50元')
   await expect(balance(page)).toHaveText(/^959.50/)
 })

@@ -127,7 +127,7 @@ test('who goes back before a receivable is stored finds it in the list all the s
 test('what is let off is stored at once, and what was typed meanwhile stays', async ({ page, request }) => {
   const person = await newPerson(request)
   await configure(person, { valid_inc_subend: 1 })
-  const { stored } = await book(person, 1, { shouldZy: '九月货款' })
+  const { shouldIncPayId, stored } = await book(person, 1, { shouldZy: '九月货款' })
   await signIn(page, person)
   await page.goto('/shouldIncPay/inc/index')
   await card(page).click()
@@ -145,11 +145,26 @@ test('what is let off is stored at once, and what was typed meanwhile stays', as
   await expect(summary).toHaveValue('九月和十月货款')
 
   await page.getByLabel('修改抹零扣费').click()
-  await field(page, '抹掉零头').getByRole('textbox').fill('500')
+  await field(page, '抹掉零头').getByRole('textbox').fill('1234.51')
+  await answer(page)
+  const question = dialog(page).filter({ hasText: '抹零扣费后余：小于0，是否继续保存？' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(question).toHaveCount(0)
   await answer(page, '取消')
+
+  const letOff = { companyId: person.companyId, shouldIncPayId, mdlt: 20, ksxf: '', qtfy: '', qtsm: '' }
+  await person.ask('/api/should-inc-pay/update-sub-end', letOff)
+  const amount = page.getByPlaceholder('请输入金额')
+  await amount.fill('9')
   await save(page)
-  await expect(card(page, '应收余额：1,224.50元')).toBeVisible()
-  expect(await stored()).toMatchObject({ shouldZy: '九月和十月货款', shouldYe: 1224.5 })
+  await expect(dialog(page)).toContainText('修改后余：小于0，是否继续保存？')
+  await answer(page)
+  await expect(dialog(page)).toContainText('余额刚刚有变动，现为1214.50')
+  await answer(page)
+  await amount.fill('1234.50')
+  await save(page)
+  await expect(card(page, '应收余额：1,214.50元')).toBeVisible()
+  expect(await stored()).toMatchObject({ shouldZy: '九月和十月货款', shouldYe: 1214.5 })
 })
 
 test('an invoice is entered for a payable; what is typed outlasts a visit to its invoices', async ({ page, request }) => {
@@ -206,8 +221,14 @@ test('merged records: one is changed, one is moved out', async ({ page, request 
   await save(page)
   await expect(field(page, '应付金额').getByRole('textbox')).toHaveValue(/170\.00/)
 
-  await card(page).filter({ hasText: '60.00' }).click()
-  await sheet(page).getByText('移出', { exact: true }).click()
-  await answer(page)
-  await expect(page.getByText('移出成功')).toBeVisible()
+  const moveOut = async (sum: string) => {
+    await card(page).filter({ hasText: sum }).click()
+    await sheet(page).getByText('移出', { exact: true }).click()
+    await answer(page)
+    await expect(page.getByText('移出成功')).toBeVisible()
+  }
+  await moveOut('60.00')
+  await expect(field(page, '应付金额').getByRole('textbox')).toHaveValue(/110\.00/)
+  await moveOut('110.00')
+  await expect(page.getByRole('heading', { name: '修改应付账' })).toHaveCount(0)
 })

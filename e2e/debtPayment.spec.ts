@@ -1,6 +1,6 @@
 import { expect, test, type APIRequestContext, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, confirm, dialog, field, save, sheet, today } from './screen'
+import { card, chooseIn, confirm, dialog, field, leaveWhileSaving, save, sheet, today } from './screen'
 
 const kinds = {
   1: { dmBalanceKmId: 5100003, path: 'inc' },
@@ -158,10 +158,13 @@ test('a receivable is settled otherwise; that is changed, and deleted', async ({
   await page.getByPlaceholder('请输入标题').fill('以货抵款')
   await field(page, '核销金额').getByText('全').click()
   await expect(page.getByPlaceholder('请输入金额')).toHaveValue('100.00')
-  await page.getByPlaceholder('请输入金额').fill('100.01')
-  await save(page)
-  await expect(dialog(page)).toContainText('核销后余：小于0，是否继续保存？')
-  await dialog(page).getByText('取消').click()
+  const tooMuch = async () => {
+    await page.getByPlaceholder('请输入金额').fill('100.01')
+    await save(page)
+    await expect(dialog(page)).toContainText('核销后余：小于0，是否继续保存？')
+    await dialog(page).getByText('取消').click()
+  }
+  await tooMuch()
   await page.getByPlaceholder('请输入金额').fill('30')
   await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
@@ -170,8 +173,9 @@ test('a receivable is settled otherwise; that is changed, and deleted', async ({
 
   await card(page).click()
   await sheet(page).getByText('修改').click()
+  await tooMuch()
   await page.getByPlaceholder('请输入金额').fill('40.5')
-  await save(page)
+  await leaveWhileSaving(page, 'cancel-update')
   await expect(card(page)).toContainText('核销金额：40.50元')
   await expect(balance(page)).toHaveText('59.50')
 

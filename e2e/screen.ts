@@ -26,6 +26,26 @@ export const confirm = (page: Page) => dialog(page).getByRole('button', { name: 
 /** The button below a form. */
 export const save = (page: Page) => page.locator('footer').getByRole('button', { name: '保存', exact: true }).click()
 
+/** Taps the button below a form and goes back before the server has answered this request. */
+export async function leaveWhileSaving(page: Page, request: string) {
+  let answer = () => {}
+  const left = new Promise<void>((resolve) => (answer = resolve))
+  await page.route(`**/${request}`, async (route) => {
+    const response = await route.fetch()
+    await left
+    await route.fulfill({ response })
+  })
+  const sent = page.waitForRequest(`**/${request}`)
+  await save(page)
+  await sent
+  await page.goBack()
+  await expect(page.locator('.my-nameplate')).toBeVisible()
+  const answered = page.waitForResponse(`**/${request}`)
+  answer()
+  await answered
+  await page.unroute(`**/${request}`)
+}
+
 /** An entry of a menu that stands behind a button of the title bar. */
 export async function chooseIn(page: Page, menu: string, entry: string) {
   await page.getByLabel(menu).click()

@@ -1,10 +1,10 @@
-import { ref } from 'vue'
+import { ref, watch } from 'vue'
 
 /**
  * What a screen reads as it opens. `state` is for the place that is empty until then; what is there already stays while
- * it is read again.
+ * it is read again. `held`: the record that it shows. A form that was left while it saved empties it late, and it is read anew.
  */
-export function useReading(read: () => Promise<unknown>) {
+export function useReading(read: () => Promise<unknown>, held?: () => unknown) {
   const state = ref<'loading' | 'failed' | 'empty'>('loading')
 
   async function load() {
@@ -20,5 +20,10 @@ export function useReading(read: () => Promise<unknown>) {
     state.value = 'loading'
     return load()
   }
+  if (held)
+    watch(
+      () => state.value === 'empty' && !held(),
+      (isLost) => isLost && void retry(),
+    )
   return { state, load, retry }
 }

@@ -24,6 +24,8 @@ const stored = {
   shouldRq: '2026-03-31',
   shouldJe: 1234.5,
   shouldYe: 1224.5,
+  settledByParentJe: 0,
+  notdbMoneyRate: 1,
   shouldCode: '12',
   shouldZy: '三月',
   dmBalanceKmId: 5,
