@@ -5,11 +5,11 @@ import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
 import { Halt } from '../halt'
+import { copyRows } from './copy'
 import { lockFolder } from './lock'
 import { newerBooks } from './migrate'
 import { rows, type Db, type OpenDatabase } from './open'
 import { offerPause } from './pause'
-import { copyRows } from './copy'
 
 /**
  * Each major version of the built-in database opens only what it has written itself. Before its library steps to the next
@@ -25,7 +25,7 @@ export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const unlock = await lockFolder(dataDir)
   const folder = join(dataDir, 'db')
-  if (isWhole(folder) && versionOf(folder) !== newest()) {
+  if (isWhole(folder) && Number(versionOf(folder)) < Number(newest())) {
     rmSync(former(folder), { recursive: true, force: true })
     renameSync(folder, former(folder))
   }

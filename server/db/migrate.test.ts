@@ -8,8 +8,12 @@ import { connect, openDatabase, rows, type Db } from './open'
 /** Nobody had rows yet where steps up to this one add to tables or make them stricter. */
 const firstForFilledTables = '0025'
 
+const seen = new Set<string>()
+
 /** Gives a table that is empty a row with nothing but what it must have. */
 async function fill(db: Db, table: string) {
+  if (seen.has(table)) return
+  seen.add(table)
   const [{ isFilled }] = await rows<{ isFilled: boolean }>(db, sql`select exists (select 1 from ${sql.raw(table)}) as "isFilled"`)
   if (isFilled) return
   const needed = await rows<{ column: string; type: string; named?: string; key?: string }>(
