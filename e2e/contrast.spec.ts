@@ -20,10 +20,6 @@ function faintWords() {
     const below = groundOf(element.parentElement)
     return below && mix(own, below)
   }
-  const theme = getComputedStyle(document.documentElement)
-  /** White words stand on them, too. */
-  const fills = ['--blue-fill', '--green-fill', '--blue-deep'].map((name) => theme.getPropertyValue(name))
-  const hex = (colour: Colour) => '#' + colour.map((part) => Math.round(part).toString(16).padStart(2, '0')).join('')
 
   return [...document.querySelectorAll('body *')].flatMap((element) => {
     const placeholder = element instanceof HTMLInputElement && !element.value ? element.placeholder : ''
@@ -31,7 +27,6 @@ function faintWords() {
     const ground = groundOf(element)
     if (!words || !ground || !element.checkVisibility({ checkOpacity: true }) || element.closest(':disabled')) return []
     const colour = mix(read(getComputedStyle(element, placeholder ? '::placeholder' : null).color), ground)
-    if (hex(colour) === '#ffffff' && fills.includes(hex(ground))) return []
     const [dark, bright] = [light(colour), light(ground)].sort((one, other) => one - other)
     const contrast = (bright + 0.05) / (dark + 0.05)
     return contrast < 4.5 ? [`${words}: ${contrast.toFixed(2)}`] : []
@@ -55,6 +50,8 @@ test('words can be read on their ground', async ({ page, request }) => {
     ['/baoxiao/sp?companyId=1&baoxiaoId=1000003', '费用合计'],
     ['/goods/index?menu=0&title=物品', '领用'],
     ['/demo/myDataList', '加载更多'],
+    ['/userself/changePassword', '保存'],
+    ['/guide/contactUs', '查看二维码添加'],
   ]) {
     await page.goto(path)
     await expect(page.getByText(words).first()).toBeVisible()

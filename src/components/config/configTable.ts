@@ -35,7 +35,7 @@ export type ConfigSection = { title?: string; help?: string; show?: (values: Con
 
 export interface ConfigTable {
   title: string
-  blue?: boolean
+  red?: boolean
   /** What leaving is reported as. */
   leaving?: string
   sections: readonly ConfigSection[]
