@@ -1,5 +1,6 @@
 import type { RouteLocationRaw } from 'vue-router'
 import type { RouteName } from '@/app/routeTable'
+import type { OptionItem } from '@/utils/optionTables'
 import type { RightCode } from '@/utils/rights'
 import type { DetailField, Entries, ItemField, Member } from '../lists/listConfig'
 import type { Filed } from './standing'
@@ -16,7 +17,7 @@ export interface FiledKind<Row extends Filed, Query> {
   leaving: string
   /** The condition by which the paid ones are left out, and how its options are called. */
   paid: Member<Query>
-  paidOptions: Record<'1' | '-1' | '9', string>
+  paidOptions: OptionItem[]
 
   titleField: Member<Row> | ((row: Row) => string)
   lines: Entries<ItemField<Row>>

@@ -22,7 +22,11 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
   title: '用款申请',
   leaving: '退出用款申请列表页面',
   paid: 'cnSfStatus',
-  paidOptions: { '1': '已付款记账', '-1': '未付款记账', '9': '仅显示已终止的申请单' },
+  paidOptions: [
+    { _key: '1', _label: '已付款记账' },
+    { _key: '-1', _label: '未付款记账' },
+    { _key: '9', _label: '仅显示已终止的申请单' },
+  ],
 
   titleField: ({ applyRq, applyUserName }) => `${applyRq}（${applyUserName}）`,
   lines: [

@@ -14,7 +14,11 @@ export const claimKind: FiledKind<ClaimRow, OwnClaimsAsked> = {
   title: '费用报销',
   leaving: '退出费用报销列表页面',
   paid: 'cnShiFuStatus',
-  paidOptions: { '1': '出纳已付款', '-1': '出纳未付款', '9': '仅显示已终止的报销单' },
+  paidOptions: [
+    { _key: '1', _label: '出纳已付款' },
+    { _key: '-1', _label: '出纳未付款' },
+    { _key: '9', _label: '仅显示已终止的报销单' },
+  ],
 
   titleField: ({ baoxiaoRq, employeeName }) => `${baoxiaoRq}（${employeeName}）`,
   lines: [{ label: '编号', value: 'baoxiaoCode' }, { label: '报销单', value: 'dmBaoxiaodanTypeName' }, amount],

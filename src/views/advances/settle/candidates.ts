@@ -18,7 +18,7 @@ import { slashName } from '@/store/kit/shownNames'
 import { useCompanyStore } from '@/store/masterData/company'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
-import type { OptionItem } from '@/utils/optionTables'
+import { pickedDirections } from '@/views/journal/list/conditions'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 
 type Query = ReturnType<typeof useYsyfyjStore>['queryCancelParams']
@@ -87,16 +87,10 @@ const screen = <Row extends Linkable>(source: () => Source<Row>) =>
     return { title, candidates, store }
   })
 
-const directions: OptionItem[] = [
-  { _key: '1', _label: '收入' },
-  { _key: '-1', _label: '支出' },
-  { _key: '', _label: '全部' },
-]
-
 const entries = () => ({
   list: journalCandidates(),
   look: journalCandidateLook,
-  conditions: candidateConditions<Query>('收支类型', directions, [keyword('balanceZy', '请输入摘要或关键字')]),
+  conditions: candidateConditions<Query>('收支类型', pickedDirections, [keyword('balanceZy', '请输入摘要或关键字')]),
 })
 
 /** Money that the advance is made of. */

@@ -9,7 +9,7 @@ import { useApplyStore } from '@/store/applications/apply'
 import { useBaoxiaoShenpiStore } from '@/store/claims/baoxiaoShenpi'
 import { last3MonthsRange, last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
-import { directions } from '@/views/journal/list/conditions'
+import { pickedDirections } from '@/views/journal/list/conditions'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 
 /** By these the record that is paid narrows what it can be paid by. */
@@ -59,7 +59,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
   })
 
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')
-const direction = choice<Query>('balanceIncPay', '收支方向', directions, { clearable: false })
+const direction = choice<Query>('balanceIncPay', '收支方向', pickedDirections, { clearable: false })
 const partner = record<Query>('dmPartnerId', '对方单位', 'dmPartners')
 const handler = record<Query>('employeeId', '经办人', 'dmEmployees')
 

@@ -8,7 +8,7 @@ import { last1MonthRange, last3MonthsRange, monthEndOf, monthStartOf, type DateR
 import type { OptionItem } from '@/utils/optionTables'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
 import UnreadNotice from '@/views/advances/UnreadNotice.vue'
-import { directions } from '@/views/journal/list/conditions'
+import { pickedDirections } from '@/views/journal/list/conditions'
 import { directedCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 import { sideOf } from '../sides'
 
@@ -77,7 +77,7 @@ export const ShouldIncPayCancelByBalance = screen(() => ({
   keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
   spent: ({ ysyfyjId }) => ysyfyjId > 0 && '已计入预收预付',
   range: monthsOf,
-  directions,
+  directions: pickedDirections,
   own: [keyword('balanceZy', '请输入摘要或关键字')],
 }))
 

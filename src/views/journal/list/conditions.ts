@@ -5,11 +5,15 @@ import { useCompanyStore } from '@/store/masterData/company'
 import type { MasterMapName } from '@/store/masterData/maps'
 import { rjzDateTypeOptions, type DateTypeOption, type OptionItem } from '@/utils/optionTables'
 
-export const directions: OptionItem[] = [
+const [expense, income, both]: OptionItem[] = [
   { _key: '-1', _label: '支出' },
   { _key: '1', _label: '收入' },
   { _key: '', _label: '全部' },
 ]
+/** Where entries are listed, where they are picked for other records, and where those of a project or department are listed. */
+export const directions = [expense, income, both]
+export const pickedDirections = [income, expense, both]
+export const ownedDirections = [both, income, expense]
 
 /** Some screens call the first date otherwise. */
 export const businessDateKinds = rjzDateTypeOptions.map((kind) => (kind._key ? kind : { ...kind, text: '业务日期' }))
@@ -21,6 +25,7 @@ interface Options {
   withMonths?: boolean
   /** Only incomes, or only expenses, are listed: there is no direction to choose. */
   only?: '1' | '-1' | ''
+  ways?: OptionItem[]
   dateKinds?: DateTypeOption[]
   /** Whether a field, named by the member of the entry that holds it, is in use. */
   asks?: (field: string) => boolean
@@ -62,6 +67,7 @@ export function entryConditions({
   single,
   withMonths = !single,
   only,
+  ways = directions,
   dateKinds = rjzDateTypeOptions,
   asks = () => true,
   goods,
@@ -84,7 +90,7 @@ export function entryConditions({
     keyword('balanceZy', placeholders.zy ?? '请输入摘要或关键字', '关键字', badKeyword),
     !sumLast && sum,
     named('accountId', '交易账户', 'dmAccounts', placeholders.account),
-    !only && choice('balanceIncPay', '收支方向', directions, { placeholder: placeholders.direction }),
+    !only && choice('balanceIncPay', '收支方向', ways, { placeholder: placeholders.direction }),
     asks('dmBalanceKmId') && (single ? subject(names.subject, placeholders.subject) : subjects('dmBalanceKmId')),
     named('dmPartnerId', '对方单位', 'dmPartners'),
     named('dmProjectId', '归属项目', 'dmProjects'),

@@ -7,7 +7,7 @@ import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { useUserStore } from '@/store/session/user'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { isIncome } from '@/views/journal/list/cardLines'
-import { directions } from '@/views/journal/list/conditions'
+import { pickedDirections } from '@/views/journal/list/conditions'
 import { journalCandidateLook, journalCandidates, type CandidateQuery, type JournalCandidate } from '@/views/journal/select/candidates'
 
 /** Entries of the journal that can settle an order, one after the other. */
@@ -42,7 +42,7 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
       pageSize: 6,
       conditions: [
         days<CandidateQuery>(['beginRq', 'endRq'], '查询日期'),
-        choice<CandidateQuery>('balanceIncPay', '收支方向', directions, { placeholder: '请选择收支方向' }),
+        choice<CandidateQuery>('balanceIncPay', '收支方向', pickedDirections, { placeholder: '请选择收支方向' }),
         record<CandidateQuery>('dmPartnerId', '对方单位', 'dmPartners', '请选择对方单位'),
         record<CandidateQuery>('dmProjectId', '归属项目', 'dmProjects', '请选择归属项目'),
         record<CandidateQuery>('employeeId', '经办人', 'dmEmployees', '请选择经办人'),
