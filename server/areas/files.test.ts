@@ -41,7 +41,11 @@ it('keeps a picture for the members of its company', async () => {
   expect((await address(stranger.headers.subjectId)).statusCode).toBe(403)
   expect((await address(stranger.headers.subjectId, stranger.companyId)).statusCode).toBe(400)
   expect((await address(admin.headers.subjectId, admin.companyId, '../../db/PG_VERSION')).statusCode).toBe(400)
-  expect((await admin.post('/api/file/get-base64-img-history', { size: 10 })).data).toEqual([data.fileName])
+
+  const recent = async (member: typeof admin) => (await member.post('/api/file/get-base64-img-history', { size: 10 })).data
+  const colleague = await server.newMember(admin.companyId, ['3011'])
+  expect([await recent(admin), await recent(colleague)]).toEqual([[data.fileName], []])
+  expect((await address(colleague.headers.subjectId)).statusCode).toBe(200)
 })
 
 it.each([

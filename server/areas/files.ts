@@ -47,14 +47,15 @@ export const files = [
     },
   ),
 
+  /** Those that the user has sent himself: others may show what isn't for him, such as pay. */
   post(
     '/api/file/get-base64-img-history',
     { body: { size: whole('数量', { min: 1, max: 50, fallback: 10 }) } },
-    async ({ tx, company: { companyId }, body }) => {
+    async ({ tx, userId, company: { companyId }, body }) => {
       const found = await tx
         .select({ fileName: storedFile.fileName })
         .from(storedFile)
-        .where(and(eq(storedFile.companyId, companyId), ne(storedFile.contentType, 'application/pdf')))
+        .where(and(eq(storedFile.companyId, companyId), eq(storedFile.createUserId, userId), ne(storedFile.contentType, 'application/pdf')))
         .orderBy(desc(storedFile.fileId))
         .limit(body.size)
       return found.map(({ fileName }) => fileName)

@@ -115,7 +115,7 @@ export type FormRow<Model> = {
   | { type: 'date' }
   /** Counts only while its row is open, whatever it holds. `usual` is shown, and meant, while none is chosen. */
   | { type: 'month'; usual?: string }
-  /** `source`: where files can be had from, beside the phone. Off, `recent` keeps the company's latest pictures out of it. */
+  /** `source`: where files can be had from, beside the phone. Off, `recent` keeps the user's latest pictures out of it. */
   | { type: 'files'; source?: MoreButton | false; recent?: false }
   /** A control that an area has of its own. `props` come beside what all are told. */
   | { type: 'control'; control: Component; props?: Per<Model, object> }
