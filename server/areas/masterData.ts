@@ -1,5 +1,6 @@
-import type { DmCommon, DmType, GoodsTypeList } from '@/api/masterData'
+import type { DmAccount, DmCommon, DmType, GoodsTypeList } from '@/api/masterData'
 import { companyUsers } from '../books/people/companyUsers'
+import { accountRight } from '../books/masterData/accountManagers'
 import { accounts, codeItems, depts, employees, goodsTypes, moneyRates, partners, projects } from '../books/masterData/lists'
 import { subjects } from '../books/masterData/subjects'
 import { accountTypeNames, deptTypeNames } from '../books/masterData/typeNames'
@@ -17,7 +18,10 @@ export const masterData = [
   post('/app/dm/getBalanceKmByCompanyId', {}, async ({ tx, company }) =>
     byId(await subjects(tx, company.companyId), (row) => row.dmBalanceKmId),
   ),
-  post('/app/dm/getAccountsByCompanyId', {}, (member) => accounts(member)),
+  post('/app/dm/getAccountsByCompanyId', {}, async (member): Promise<DmAccount[]> => {
+    const isFree = await accountRight(member.tx, member.company, member.userId)
+    return (await accounts(member)).map((row) => ({ ...row, isBarred: !isFree(row.accountId) }))
+  }),
   post('/app/dm/getProjectsByCompanyId', {}, (member) => projects(member)),
   post('/app/dm/getPartnersByCompanyId', {}, (member) => partners(member)),
   post('/app/dm/getDeptsByCompanyId', {}, (member) => depts(member)),

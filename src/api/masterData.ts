@@ -58,6 +58,8 @@ export interface DmAccount extends Listed, LastUpdate, Partial<BalanceOfAccount>
   accountBzu: string
   /** 0: of no department. */
   dmDeptId: number
+  /** The user may not book on it. */
+  isBarred?: boolean
   orderby: number
   checkcode: string
 }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { DmCommon } from '@/api/masterData'
+import type { DmAccount, DmCommon } from '@/api/masterData'
 import type { CheckBankEntries } from '@/api/reconciliation'
 import { follow, link, unlink } from '../../books/ledger'
 import { startTestServer, type TestServer } from '../../testing'
@@ -332,6 +332,9 @@ describe('members', () => {
       ({ accountId }) => accountId === cash,
     )!.checkcode
     await ok('/api/account/set-master-users', { accountId: cash, accountIdCheckCode, rightUserIds: String(clerk.userId) })
+    const barred = async (member = admin) =>
+      (await member.ok<DmAccount[]>('/app/dm/getAccountsByCompanyId')).filter(({ isBarred }) => isBarred).map(({ accountId }) => accountId)
+    expect([await barred(), (await barred(clerk)).includes(bank), (await barred(clerk)).includes(cash)]).toEqual([[], true, false])
     const msg = '403 只有账户管理人和管理员可以操作该账户'
     const [own, other] = [await book({}, clerk), await book({ accountId: bank })]
     expect(await clerk.refused('/api/accountBalance/create', { ...spent, accountId: bank })).toBe(msg)

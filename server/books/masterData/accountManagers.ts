@@ -21,17 +21,22 @@ export const managers = (tx: Db, companyId: number, accountIds?: number[]) =>
     .orderBy(asc(companyMember.joinTime), asc(user.userId))
 
 /**
- * Where the company keeps accounts to their managers, only they and its administrators change an account or book on it.
- * Of several accounts one must manage all.
+ * Tells of accounts whether the user may change them and book on them: where the company keeps accounts to their managers, only
+ * they and its administrators do.
  */
-export async function maySeeTo(tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) {
-  if (company.isAdmin) return true
+export async function accountRight(tx: Db, company: CompanyAccess, userId: number) {
+  const all = () => true
+  if (company.isAdmin) return all
   const { right_by_account } = await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons')
-  if (!isOn(right_by_account)) return true
-  const found = await managers(tx, company.companyId, accountIds)
+  if (!isOn(right_by_account)) return all
+  const found = await managers(tx, company.companyId)
   const mine = new Set(found.filter((manager) => manager.userId === userId).map(({ accountId }) => accountId))
-  return accountIds.every((accountId) => mine.has(accountId))
+  return (accountId: number) => mine.has(accountId)
 }
+
+/** Of several accounts one must manage all. */
+export const maySeeTo = async (tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) =>
+  accountIds.every(await accountRight(tx, company, userId))
 
 export async function needAccountRight(tx: Db, company: CompanyAccess, userId: number, ...accountIds: number[]) {
   if (!(await maySeeTo(tx, company, userId, ...accountIds))) forbid('只有账户管理人和管理员可以操作该账户')

@@ -39,7 +39,7 @@ export const steps: RowPick[] = ([1, -1] as const).map((step) => ({
 export const toToday: RowPick = { text: '今天', value: () => today() }
 
 /** One of a few. `key` names the member of an option that the model holds, `text` the one that is shown. */
-interface Options {
+export interface Options {
   options: () => readonly object[]
   key?: string
   text?: string

@@ -74,7 +74,7 @@ export const controlDefaults: Record<string, object | undefined> = {
   queryDateRange: { theme: 'query', showQuickSelect: true },
   picker: chosen,
   listPicker: chosen,
-  recordPicker: { ...chosen, showAdd: false },
+  recordPicker: { ...chosen, showAdd: false, withStopped: true },
   treePicker: chosen,
   subjectPicker: { ...chosen, label: '' },
   subjectFields: { ...chosen, label: '' },

@@ -78,7 +78,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
 
   /** What goes without saying: it was today, and on the only account. */
   function assume() {
-    const inUse = [...company.dmAccounts.values()].filter(({ isAvalible }) => isAvalible)
+    const inUse = [...company.dmAccounts.values()].filter(({ isAvalible, isBarred }) => isAvalible && !isBarred)
     if (inUse.length === 1) model.accountId ||= inUse[0]._key
     model.balanceRq ||= today()
   }
