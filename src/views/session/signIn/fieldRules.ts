@@ -1,7 +1,7 @@
 import type { FieldRule, FormInstance } from 'vant'
 import { validateUtil } from '@/utils/validateUtil'
 
-const required = (message?: string): FieldRule => ({ required: true, message })
+const required = (message: string): FieldRule => ({ required: true, message })
 const proper: FieldRule = { pattern: validateUtil.title, message: '输入的内容有不合规的字符。' }
 
 export const mobileRules = (which = ''): FieldRule[] => [
@@ -22,7 +22,7 @@ export const passwordRules: FieldRule[] = [
 ]
 
 export const repeatRules = (password: () => string): FieldRule[] => [
-  required(),
+  required('请再输入一次密码'),
   { validator: (repeat) => repeat === password(), message: '两次输入密码不一致！' },
 ]
 
