@@ -26,12 +26,23 @@ test('who has been signed out elsewhere is told so when saving, and signs in bef
   await page.getByPlaceholder('请输入姓名').fill('王小明')
   await person.ask('/app/userself/logout')
   await page.locator(dialog).getByText('确认').click()
-  const told = page.locator(dialog, { hasText: '未登录' })
-  await told.getByText('确认').click()
+  await page.locator(dialog, { hasText: '您已退出登录' }).getByText('留在此页').click()
   await expect(page.getByPlaceholder('请输入姓名')).toHaveValue('王小明')
   await page.locator(dialog).getByText('取消').click()
   await page.getByText('修改密码').click()
   await expect(page).toHaveURL(/\/user\/login\?redirect=/)
+})
+
+test('who has been signed out elsewhere is led from a list to the sign-in page', async ({ page, request }) => {
+  const person = await newPerson(request)
+  await signIn(page, person)
+  await page.goto('/dashboard')
+  await page.waitForLoadState('networkidle')
+  await person.ask('/app/userself/logout')
+  await page.getByText('日记账', { exact: true }).click()
+  await expect(page.getByText('您已退出登录，请重新登录')).toBeVisible()
+  await page.getByText('去登录').click()
+  await expect(page).toHaveURL('/user/login?redirect=/accountBalance/index')
 })
 
 test('a screen begins at its top, and is found again where it was left', async ({ page, request }) => {

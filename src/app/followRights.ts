@@ -1,5 +1,6 @@
 import type { Router } from 'vue-router'
 import { onForbidden, onSignedOut } from '@/api/request'
+import { isSignedOut, onSignInAgain } from '@/store/kit/signInAgain'
 import { useUserStore } from '@/store/session/user'
 import { routeTo } from './routeTable'
 
@@ -11,7 +12,10 @@ export function followRights(router: Router) {
   // What is being typed stays; the next screen asks who the user is.
   onSignedOut(() => {
     useUserStore().outdated = true
+    isSignedOut.value = true
   })
+
+  onSignInAgain(() => void router.push(routeTo('LoginLanding', { redirect: router.currentRoute.value.fullPath })))
 
   let reading = false
   onForbidden(async () => {

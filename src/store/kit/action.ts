@@ -1,6 +1,7 @@
 import { showConfirmDialog, showDialog, showNotify, showToast, type DialogOptions } from 'vant'
 import { onScopeDispose, ref } from 'vue'
 import type { RequestError } from '@/api/request'
+import { signedOutText, signInAgain } from './signInAgain'
 
 const noAnswer = '没有收到服务器的答复，请核对后再试。'
 
@@ -11,6 +12,11 @@ export function failureText(error: unknown, fallback = noAnswer) {
   return (error as Error | undefined)?.message || fallback
 }
 
+async function askToSignIn(title: string) {
+  const answers = { confirmButtonText: '去登录', cancelButtonText: '留在此页' }
+  if (await confirmed({ title, message: signedOutText, ...answers })) signInAgain()
+}
+
 /** At the top of the screen, where it lets the user go on. */
 function noticeFailure(title: string, error: unknown) {
   const message = failureText(error)
@@ -18,6 +24,7 @@ function noticeFailure(title: string, error: unknown) {
 }
 
 export function showFailure(title: string, error: unknown, fallback?: string) {
+  if ((error as Partial<RequestError>).response?.status === 401) return void askToSignIn(title)
   const message = failureText(error, fallback)
   if (message) void showDialog({ title, message }).catch(() => {})
 }

@@ -27,6 +27,7 @@ import { appConfig } from '@/app/config'
 import { formatDateMinute } from '@/utils/dateUtil'
 import type { RightCode } from '@/utils/rights'
 import { resetCompanyStores, resetScreenStores } from '../kit/registry'
+import { isSignedOut } from '../kit/signInAgain'
 import { buildPowerMenu, type PowerMenuEntry } from './powerMenu'
 
 interface AppStyle {
@@ -128,6 +129,7 @@ export const useUserStore = defineStore('user', {
       this.currentCompany = currentCompany
       this.companyList = companyList
       this.outdated = false
+      isSignedOut.value = false
       // The menu that is shown follows the rights.
       if (this.powerMenu.length) this.powerMenu = buildPowerMenu(currentCompany, this.hasPermissionAny)
       this.showBindMobile = localStorage.getItem(loginNumKey(user.userId)) ?? 0
@@ -256,6 +258,7 @@ export const useUserStore = defineStore('user', {
       // An answer still on its way belongs to the user who leaves.
       answered = asked
       this.$reset()
+      isSignedOut.value = false
       resetCompanyStores()
       localStorage.removeItem(refreshTokenKey)
     },
