@@ -135,6 +135,16 @@ test('pay is booked by one entry, taken out of it, and put back', async ({ page,
   await expect(dialog(page)).toContainText('确定要移入吗？')
   await confirm(page)
   await expect(card(page, '√')).toHaveText([/2、√ 第1行.*李四/])
+
+  await open(page, person.salaryMainId, 'edit')
+  await expect(card(page, '李四')).toContainText('比工资合计多1,000.50元')
+  await act(page, '李四', '修改本行')
+  await type(page, '奖金补贴', '1500.5')
+  await confirm(page)
+  await expect(dialog(page).last()).toContainText('有1行工资已记账，日记账不会随之改变。')
+  await dialog(page).last().getByRole('button', { name: '确认' }).click()
+  await expect(card(page, '李四')).toContainText('3000.50')
+  await expect(card(page, '李四')).not.toContainText('日记账')
 })
 
 test('a checker sees what was changed since the last audit, and decides', async ({ page, request }) => {
