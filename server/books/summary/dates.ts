@@ -1,8 +1,9 @@
 import type { Dayjs } from 'dayjs'
 import { numberOf } from './numerals'
 
-interface Found<Value> {
-  value: Value
+interface Found {
+  /** A span, a month and a festival name no single day, but no money either. */
+  value?: string
   start: number
   end: number
 }
@@ -32,6 +33,20 @@ const weekdayOf = (sign: string) => weekdays.indexOf(sign.replace('天', '日'))
 const number = '(\\d{1,2}|[一二三四五六七八九十]{1,3})'
 const weekday = '(?:周|星期|礼拜)([一二三四五六日天])'
 
+const joint = '\\s*[-~至到—–]\\s*'
+const part = `(?:\\d{4}年)?(?:${number}月)?${number}`
+const unit = '(?:月|[日号](?!楼)|季)'
+
+const periods = [
+  // "1-3月", "7、8月", "12月3日至5日"
+  `(?<![\\d.])(?:${part}${unit}?(?:${joint}|、))+${part}${unit}`,
+  `(?<![\\d.])\\d{1,4}\\.\\d{1,2}${joint}\\d{1,4}\\.\\d{1,2}(?!\\s*[\\d元块])`,
+  // "2026-12", but "2026.12" only where more follows
+  '(?<!\\d)20\\d\\d(?:[-/]|\\.(?=\\d+\\s*[^\\s\\d.元块]))(?:0?[1-9]|1[0-2])(?![-/.\\d])',
+  '双(?:十[一二]|1[12])',
+  '(?<![\\d.十百千万])(?:十一|618|520)(?=\\s*[^\\s\\d.月元块])',
+]
+
 type Read = (today: Dayjs, ...parts: string[]) => Day
 
 function ofYear(today: Dayjs, month: string, day: string) {
@@ -48,6 +63,8 @@ const patterns: [pattern: string, read: Read][] = [
   ['上个?月[底末]', (today) => today.date(1).subtract(1, 'day')],
   [`${number}月${number}[日号]`, ofYear],
   ['(?<![\\d/])(\\d{1,2})/(\\d{1,2})(?![\\d/])', ofYear],
+  // "12-05", but neither "10-12" nor the room "3-15室"
+  ['(?<![-\\w])(?=0|\\d+-(?:0|1[3-9]|[23]\\d))(\\d{1,2})-(\\d{1,2})(?![-\\d]|\\s*[楼室栋号元块])', ofYear],
   // Only where the amount follows: "12.5 打车 30".
   ['^(\\d{1,2})\\.(\\d{1,2})(?=\\s+\\D*\\d)', ofYear],
   ['大前天', (today) => today.subtract(3, 'day')],
@@ -63,16 +80,18 @@ const patterns: [pattern: string, read: Read][] = [
   ],
 ]
 
-/** The days that a text names, in its order. */
-export function datesIn(text: string, today: Dayjs): Found<string>[] {
-  const found: Found<string>[] = []
-  for (const [pattern, read] of patterns) {
+/** The days and periods that a text names, in its order. */
+export function datesIn(text: string, today: Dayjs): Found[] {
+  const found: Found[] = []
+  for (const [pattern, read] of [...periods.map((pattern) => [pattern] as const), ...patterns]) {
     for (const match of text.matchAll(new RegExp(pattern, 'g'))) {
       const [start, end] = [match.index, match.index + match[0].length]
-      const day = read(today, ...match.slice(1))
+      const day = read?.(today, ...match.slice(1))
       const isNew = found.every((other) => end <= other.start || start >= other.end)
-      if (day && isNew) found.push({ value: day.format('YYYY-MM-DD'), start, end })
+      if ((day || !read) && isNew) found.push({ value: day?.format('YYYY-MM-DD'), start, end })
     }
   }
-  return found.sort((a, b) => a.start - b.start)
+  found.sort((a, b) => a.start - b.start)
+  const isJoined = (one?: Found, next?: Found) => one && next && new RegExp(`^${joint}$`).test(text.slice(one.end, next.start))
+  return found.map((day, at) => (isJoined(found[at - 1], day) || isJoined(day, found[at + 1]) ? { ...day, value: undefined } : day))
 }

@@ -45,15 +45,19 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['昨天周景行打车35', { date: '2026-03-03', employee: 1, km: 5700002, balanceIncPay: -1, amount: 35 }],
   ['付3月房租三千，基本户', { km: 5500001, balanceIncPay: -1, amount: 3000, account: 1 }],
   ['收到小山民宿货款1,200.50元', { partner: 2, km: 5100003, balanceIncPay: 1, amount: 1200.5 }],
-  ['房租2000', { km: 5500001, balanceIncPay: -1, amount: 2000 }],
+  ['房租2000', { km: [5500001, 5100004], balanceIncPay: [-1, 1], amount: 2000 }],
   ['现金收货款2000', { account: 3, km: 5100003, balanceIncPay: 1, amount: 2000 }],
   ['给云杉文具厂打款 500', { partner: 3, km: 5500004, balanceIncPay: -1, amount: 500 }],
   ['今天门店收款1280', { date: '2026-03-04', account: 2, balanceIncPay: 1, amount: 1280 }],
-  ['还银行贷款5万', { account: 1, km: 1200002, balanceIncPay: -1, amount: 50000 }],
+  ['还银行贷款5万', { account: 1, km: [1200002, 3200002], balanceIncPay: [-1, 1], amount: 50000 }],
   ['收房租2000', { km: 5100004, balanceIncPay: 1, amount: 2000 }],
   ['门店收款 付云杉货款3.5万', { account: 2, partner: 3, km: 1100000, balanceIncPay: -1, amount: 35000 }],
   ['给3号仓库买3箱复印纸，每箱120元，共360', { partner: 4, km: 5500004, balanceIncPay: -1, amount: [360, 120] }],
   ['春订和校园的文具耗材 500 销售部', { project: [1, 2], km: 5500004, balanceIncPay: -1, amount: 500, dept: 1 }],
+  ['付1-3月房租9000', { km: 5500001, balanceIncPay: -1, amount: 9000 }],
+  ['付双十一 打车 2000', { km: 5700002, balanceIncPay: -1, amount: 2000 }],
+  ['12-05 打车 18', { date: '2025-12-05', km: 5700002, balanceIncPay: -1, amount: 18 }],
+  ['学校第2批货款 300', { km: [1100000, 5100003], balanceIncPay: [-1, 1], amount: 300 }],
   ['买收纳箱 八十块', { balanceIncPay: -1, amount: 80 }],
 ])('recognises %j', (summary, expected) => expect(recognised(summary)).toEqual(expected))
 
@@ -79,6 +83,12 @@ describe('days', () => {
     ['2月30日', undefined],
     ['3号楼', undefined],
     ['两周一次', undefined],
+    ['3-5号', undefined],
+    ['2月3日至5日', undefined],
+    ['2/3-2/5', undefined],
+    ['周一到周三', undefined],
+    ['2026-01-01至2026-02-28', undefined],
+    ['3-15室', undefined],
   ])('reads %s', (text, expected) => expect(datesIn(text, today)[0]?.value).toBe(expected))
 })
 
@@ -101,5 +111,9 @@ describe('amounts', () => {
     ['一起吃饭', []],
     ['涨价20%', []],
     ['订单号20261201', []],
+    ['住宿2晚 600', [600]],
+    ['买3束花 60', [60, 3]],
+    ['3-1502室 8:30 修锁 80', [80]],
+    ['3000*3=9000', [9000, 3000, 3]],
   ])('reads %s', (text, amounts) => expect(amountsIn(text.toLowerCase())).toEqual(amounts))
 })

@@ -47,16 +47,18 @@ export function recognise(summary: string, records: Records, today: Dayjs): ZyAn
   const expensesFirst = [...subject].sort((a, b) => incPayOf(a) - incPayOf(b))
   // A name counts only where nothing else does: that of a haulier for freight.
   const [subjects = []] = [withoutParties, text].map((words) => namesIn(words, expensesFirst)).filter((found) => found.length)
-  const incPay = directionIn(rest) ?? subjects.map(incPayOf)[0] ?? directionIn(text)
+  // Goods are paid for by both: where nothing else is said, the form may know.
+  const said = directionIn(rest) ?? (subjects.length ? undefined : directionIn(text))
+  const incPays = said ? [said] : [...new Set(subjects.map(incPayOf))]
   const ids = (kind: keyof typeof named) => candidates(named[kind].map(({ id }) => id))
   return {
     account: ids('account'),
     amount: candidates(amountsIn(withoutDates)),
-    balanceIncPay: candidates(incPay ? [incPay] : []),
-    date: candidates(dates.map(({ value }) => value)),
+    balanceIncPay: candidates(incPays),
+    date: candidates(dates.flatMap(({ value }) => value ?? [])),
     dept: ids('dept'),
     employee: ids('employee'),
-    km: candidates(subjects.filter((found) => incPayOf(found) === incPay).map(({ id }) => id)),
+    km: candidates(subjects.filter((found) => incPays.includes(incPayOf(found))).map(({ id }) => id)),
     partner: ids('partner'),
     project: ids('project'),
   }

@@ -165,8 +165,13 @@ test('the only account is chosen, and begins with what is on it already', async 
   server.getBalanceKmByCompanyId = { 3100000: { ...subject(3100000), kmLb: '收入', fullKmName4show: '初始收入' } }
   const { wrapper, save } = await open(RjzEdit, { type: 'create' })
   expect(dialogText()).toContain('当前账户尚未开始记账')
+  // What was typed meanwhile is another entry.
+  const amount = wrapper.get<HTMLInputElement>('input[type=text][inputmode=decimal]')
+  await wrapper.get('textarea').setValue('电费')
+  await amount.setValue('120')
   await answer('confirm')
-  await wrapper.get('input[type=text][inputmode=decimal]').setValue('500')
+  expect([wrapper.get('textarea').element.value, amount.element.value]).toEqual(['', ''])
+  await amount.setValue('500')
   await save()
   await answer('confirm')
   expect(sent('/create')).toMatchObject([

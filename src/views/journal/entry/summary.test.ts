@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { computed, nextTick, reactive, ref } from 'vue'
 import { accountBalanceZyAnalysis, type IncPay, type ZyAnalysis } from '@/api/journal'
+import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import type { Entry } from './entry'
 import { newEntry } from './entryModel'
@@ -13,7 +14,7 @@ vi.mock('@/api/journal', async (original) => ({ ...(await original<object>()), a
 
 enableAutoUnmount(afterEach)
 
-let answers: ((amount: number) => Promise<void>)[]
+let answers: ((amount: number, more?: Partial<ZyAnalysis>) => Promise<void>)[]
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
@@ -33,8 +34,8 @@ beforeEach(() => {
   vi.mocked(accountBalanceZyAnalysis).mockImplementation(
     () =>
       new Promise((resolve) => {
-        answers.push(async (value) => {
-          resolve({ code: 200, msg: '', data: { ...nothing, amount: [{ value }] } })
+        answers.push(async (value, more) => {
+          resolve({ code: 200, msg: '', data: { ...nothing, amount: [{ value }], ...more } })
           for (let turn = 0; turn < 5; turn++) await Promise.resolve()
         })
       }),
@@ -42,18 +43,23 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-function form(isLoaded = true) {
+function open(isLoaded = true) {
   const model = reactive(newEntry())
   const loaded = ref(isLoaded)
+  const incPay = ref<IncPay>(-1)
+  const turn = (direction: IncPay) => (incPay.value = direction)
   const entry = {
     isNew: true,
     form: { loaded },
     model,
-    incPay: ref<IncPay>(-1),
-    word: computed(() => '支出'),
-    turn: () => {},
+    incPay,
+    word: computed(() => (incPay.value === 1 ? '收入' : '支出')),
+    turn,
     assume: () => {},
   } as unknown as Entry
+  useCompanyStore().dmBalanceAllKm = new Map(
+    [5, 6, 7].map((id) => [id, { _key: String(id), kmLb: id === 5 ? '支出' : '收入', isAvalible: 1 }]),
+  ) as never
   useRjzStore().rjzConfig = { companyConfig: { jsonDatas: { unauto_analy_balancezy: '0' } } } as never
   let summary!: ReturnType<typeof useSummaryAnalysis>
   mount({
@@ -62,11 +68,11 @@ function form(isLoaded = true) {
       return () => null
     },
   })
-  return { model, summary, loaded }
+  return { model, summary, loaded, incPay, turn }
 }
 
 test('the newest answer counts, and only for what was not changed meanwhile', async () => {
-  const { model, summary } = form()
+  const { model, summary } = open()
   model.balanceZy = '运费 20'
   summary.leave()
   vi.advanceTimersByTime(0)
@@ -88,7 +94,7 @@ test('the newest answer counts, and only for what was not changed meanwhile', as
 })
 
 test('by itself it leaves alone what the user has filled in; asked for, it does not', async () => {
-  const { model, summary } = form()
+  const { model, summary } = open()
   Object.assign(model, { balanceJe: '5', balanceZy: '运费 20' })
   summary.leave()
   vi.advanceTimersByTime(0)
@@ -101,7 +107,7 @@ test('by itself it leaves alone what the user has filled in; asked for, it does 
 })
 
 test('nothing comes into the next entry', async () => {
-  const { model, summary } = form()
+  const { model, summary } = open()
   summary.analyse()
   vi.advanceTimersByTime(0)
   summary.begin()
@@ -110,7 +116,7 @@ test('nothing comes into the next entry', async () => {
 })
 
 test('a form that is saved waits for its summary, which may have been typed before all was there', async () => {
-  const { model, summary, loaded } = form(false)
+  const { model, summary, loaded } = open(false)
   model.balanceZy = '运费 20'
   summary.leave()
   vi.advanceTimersByTime(0)
@@ -120,11 +126,41 @@ test('a form that is saved waits for its summary, which may have been typed befo
   vi.advanceTimersByTime(0)
   model.balanceZy = '运费 30'
   let isFinished = false
-  const finished = summary.finished().then(() => (isFinished = true))
+  const finished = summary.finished().finally(() => (isFinished = true))
   await answers[0](20)
   expect([model.balanceJe, isFinished]).toEqual(['', false])
   vi.advanceTimersByTime(2000)
   await answers[1](30)
-  await finished
-  expect(model.balanceJe).toBe('30')
+  expect([await finished, model.balanceJe]).toEqual([false, '30'])
+  // By now the user has seen it.
+  expect(await summary.finished()).toBe(true)
+})
+
+const both: Partial<ZyAnalysis> = { balanceIncPay: [{ value: -1 }, { value: 1 }], km: [{ value: 5 }, { value: 6 }] }
+const spent: Partial<ZyAnalysis> = { balanceIncPay: [{ value: -1 }], km: [{ value: 5 }] }
+
+test.each<[chosen: string, (form: ReturnType<typeof open>) => unknown, found: Partial<ZyAnalysis>, IncPay, subject: string]>([
+  ['nothing', () => {}, both, -1, '5'],
+  ['the direction', ({ turn }) => turn(1), both, 1, '6'],
+  ['the direction, for the last entry', ({ turn, summary }) => [turn(1), summary.begin()], spent, 1, ''],
+  ['a subject', ({ turn, model }) => [turn(1), (model.dmBalanceKmId = '7')], both, 1, '7'],
+  ['an advance', ({ turn, model, summary }) => [turn(1), summary.begin(), (model.ysyfBj = 1)], spent, 1, ''],
+])('where %s was chosen, the summary turns no income into an expense', async (_, choose, found, direction, subject) => {
+  const form = open()
+  choose(form)
+  form.model.balanceZy = '学校第二批货款'
+  form.summary.leave()
+  vi.advanceTimersByTime(0)
+  await answers[0](300, found)
+  expect([form.incPay.value, form.model.dmBalanceKmId]).toEqual([direction, subject])
+})
+
+test('a tick that comes before the answer says which way the money went', async () => {
+  const { model, summary, incPay } = open()
+  model.balanceZy = '收到定金'
+  summary.leave()
+  vi.advanceTimersByTime(0)
+  model.ysyfBj = 1
+  await answers[0](300, { balanceIncPay: [{ value: 1 }] })
+  expect(incPay.value).toBe(-1)
 })

@@ -1,3 +1,4 @@
+import { showToast } from 'vant'
 import { computed, onBeforeUnmount, ref, watch } from 'vue'
 import { accountBalanceZyAnalysis, type IncPay, type ZyAnalysis } from '@/api/journal'
 import { useCompanyStore } from '@/store/masterData/company'
@@ -32,6 +33,12 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
   /** What the form was given without the user. */
   let given = state()
 
+  /** Something was filled in since the user touched the screen last. */
+  let isNews = false
+  const look = () => (isNews = false)
+  document.addEventListener('pointerdown', look, true)
+  onBeforeUnmount(() => document.removeEventListener('pointerdown', look, true))
+
   const known = (list: ReadonlyMap<number, unknown>, id: number) => (list.has(Number(id)) ? String(id) : '')
 
   function fill(
@@ -39,12 +46,15 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
     isFree: (field: keyof State) => boolean,
   ) {
     if (account[0] && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
-    if (balanceIncPay[0] && isFree('incPay')) turn(Number(balanceIncPay[0].value) as IncPay)
+    const [direction] = balanceIncPay
+    // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
+    const isSaid =
+      balanceIncPay.some(({ value }) => Number(value) === incPay.value) || !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
+    if (direction && !isSaid) turn(Number(direction.value) as IncPay)
     if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
     if (date[0] && isFree('balanceRq')) model.balanceRq = dateFormat(date[0].value)
-    const subject = km[0] && company.dmBalanceKm.get(Number(km[0].value))
-    // A subject of the other direction than the user's is none.
-    if (km[0] && isFree('dmBalanceKmId')) model.dmBalanceKmId = subject?.kmLb === word.value ? subject._key : ''
+    const subject = km.map(({ value }) => company.dmBalanceKm.get(Number(value))).find((subject) => subject?.kmLb === word.value)
+    if (km[0] && isFree('dmBalanceKmId')) model.dmBalanceKmId = subject?._key ?? ''
     if (partner[0] && isFree('dmPartnerId')) model.dmPartnerId = known(company.dmPartners, partner[0].value)
     if (employee[0] && isFree('employeeId')) model.employeeId = known(company.dmEmployees, employee[0].value)
     if (dept[0] && isFree('dmDeptId')) model.dmDeptId = known(company.dmDepts, dept[0].value)
@@ -66,6 +76,7 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
       assume()
       const filled = Object.entries(state()).filter(([field, value]) => !sameValue(value, now[field as keyof State]))
       given = { ...given, ...Object.fromEntries(filled) }
+      isNews ||= filled.length > 0
     } catch (error) {
       if (latest === begun) showFailure('识别失败', error, '未知错误')
     } finally {
@@ -93,25 +104,33 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
   }
   watch(isOffered, () => waits && leave())
 
-  /** Another entry begins. What is still on its way would come too late. */
-  function begin() {
+  /** What is still on its way would come too late. */
+  function drop() {
     clearTimeout(timer)
     latest = { zy: '', asked: false }
     analysing.value = false
-    given = state()
   }
-  onBeforeUnmount(begin)
+  onBeforeUnmount(drop)
 
   return {
     isOffered,
     analysing,
     analyse,
     leave,
-    begin,
-    /** A form that is being saved has what its summary says. */
+    drop,
+    /** Another entry begins. The form keeps the direction, and with it who has chosen it. */
+    begin() {
+      drop()
+      given = { ...state(), incPay: given.incPay }
+    },
+    /** A form that is being saved has what its summary says. What the user hasn't seen yet isn't stored. */
     async finished() {
       leave()
       if (analysing.value) await new Promise((resolve) => watch(analysing, resolve, { once: true }))
+      if (!isNews) return true
+      look()
+      showToast({ message: '已按摘要填写，请核对后再保存', position: 'bottom' })
+      return false
     },
   }
 }
