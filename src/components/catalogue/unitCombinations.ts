@@ -35,7 +35,6 @@ export const combinationRows = (baseRule: FieldRule): FormRow<Combination>[] => 
   {
     name: 'jldw1',
     label: '主计量单位',
-    marked: true,
     placeholder: '请选择主计量单位',
     type: 'control',
     control: SearchList,

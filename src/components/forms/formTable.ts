@@ -52,7 +52,7 @@ export type FormRow<Model> = {
   placeholder?: string
   show?: (model: Model) => unknown
   rules?: readonly FieldRule[]
-  /** A mark says that it should be filled in. */
+  /** A mark says that it must be filled in: so it is where a rule requires it, if nothing is said here. */
   marked?: boolean
   readonly?: boolean
   /** An icon empties it. Where nothing is said, a choice among a few has none. */

@@ -5,10 +5,9 @@ const message = '输入的内容有不合规的字符。'
 
 export const required = (message: string): FieldRule => ({ required: true, message })
 
-/** Of a row that must be filled in, and has a mark that says so. */
+/** Of a row whose hint also tells that it is empty. */
 export const needed = (placeholder: string, ...others: FieldRule[]) => ({
   placeholder,
-  marked: true,
   rules: [required(placeholder), ...others],
 })
 

@@ -92,6 +92,7 @@ export const DmpartnerSettingAdd = recordForm({
   title: '新增对方单位',
   fields,
   below,
+  align: 'left',
   open: () => ({
     partnerName: '',
     nameKeys: '',
@@ -111,6 +112,7 @@ export const DmpartnerSettingEdit = recordForm({
   id: 'dmPartnerId',
   fields,
   below,
+  align: 'left',
   open: ({ dmPartnerId }) => held.find(dmPartnerId),
   save: (partner, one) => updateDmPartner({ ...one, ...sent(partner) }),
   lists: held.lists,

@@ -128,7 +128,6 @@ const combinationForm = catalogueForm({
       name: 'jldwCombineName',
       label: '组合名称',
       type: 'line',
-      marked: true,
       placeholder: '自动生成',
       text: nameOfCombination,
       rules: [required('请正确选择计量单位')],
