@@ -6,8 +6,8 @@ let backwards = false
 /** Whether the user has come back to this screen, by its arrow or the phone's button. */
 export const cameBack = () => backwards
 
-/** Whether an entry of the history is that of the screen which is shown. */
-export const isShown = (entry: { position?: number } | null) => entry?.position === place
+/** Where the screen that is shown stands in the history. */
+export const placeShown = () => place
 
 const placeIn = ({ options: { history } }: Router) => Number(history.state.position ?? 0)
 

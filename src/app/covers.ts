@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { Router } from 'vue-router'
-import { isShown } from './arrival'
+import { placeShown } from './arrival'
 
 /**
  * What covers the screen: pickers, sheets, dialogs, viewers. Each is a step of its own in the history: going back takes away what
@@ -59,7 +59,7 @@ function catchUp() {
 
 // Here, so that it hears of a step before the router, which would take it for leaving the screen.
 window.addEventListener('popstate', (event) => {
-  if (!arrive && !isShown(event.state)) return
+  if (!arrive && event.state?.position !== placeShown()) return
   event.stopImmediatePropagation()
   if (arrive) arrive()
   else if (steps() < covers.length) uppermostCover()?.close?.()

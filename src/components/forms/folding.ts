@@ -26,9 +26,10 @@ export function useFolding<Model extends object>(model: Model) {
       open.delete(name)
       empty(name)
     },
-    foldAll() {
+    foldAll(but: readonly Member<Model>[] = []) {
       wanted.value = undefined
       open.clear()
+      but.forEach((name) => open.add(name))
     },
   }
 }

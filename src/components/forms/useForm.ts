@@ -41,6 +41,13 @@ export interface FormParts<Model extends object, Result> {
   leave?: (end: { next: boolean; result: Result; model: Model }) => unknown
 }
 
+/** What of a form its screen keeps while others are looked at. */
+interface Kept<Model> {
+  values: Partial<Model>
+  open: Member<Model>[]
+  requestKey: string
+}
+
 const written = (values: object): Record<string, string> =>
   Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
 
@@ -70,14 +77,29 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   const asking = ref(false)
   let requestKey = newRequestKey()
 
+  const folding = useFolding(model)
+
   /** As it was before the user changed anything. */
   let start = written(model)
+  /** Until everything is there that it starts with: what it was left with. */
+  let kept: Kept<Model> | undefined
+  /** What stood there instead. */
+  const replaced: Partial<Model> = {}
+
+  function changed() {
+    const now = written(model)
+    return (name: string) => now[name] !== start[name] || Boolean(kept && name in kept.values)
+  }
 
   /** What the user has changed stays. */
   function take(found: Partial<Model> = {}) {
-    const now = written(model)
-    Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => now[name] === start[name])))
+    const isChanged = changed()
+    Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => !isChanged(name))))
     Object.assign(start, written(found))
+    if (!kept) return
+    Object.assign(replaced, found)
+    folding.foldAll(kept.open)
+    kept = undefined
   }
 
   async function load() {
@@ -129,7 +151,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   return {
     model,
-    folding: useFolding(model),
+    folding,
     state: computed(() => (isNew && state.value === 'loading' ? 'ready' : state.value)),
     /** Everything that it starts with is there. */
     loaded: computed(() => state.value === 'ready'),
@@ -146,6 +168,22 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       requestKey = newRequestKey()
     },
     saving: computed(() => running.value && !asking.value),
+    replaced,
+
+    /** All of a new record, and of a stored one what the user has changed. */
+    keep(): Kept<Model> {
+      const isWhole = isNew && state.value === 'ready'
+      const isChanged = changed()
+      const values = Object.fromEntries(Object.entries(model).filter(([name]) => isWhole || isChanged(name)))
+      return { values: values as Partial<Model>, open: [...folding.open], requestKey }
+    },
+    takeBack(left: Kept<Model>) {
+      if (state.value === 'ready') folding.foldAll(left.open)
+      else kept = left
+      requestKey = left.requestKey
+      Object.assign(replaced, model)
+      Object.assign(model, left.values)
+    },
 
     /** Resolves to whether the record is stored. */
     async save(next: boolean, validate: () => Promise<boolean>) {

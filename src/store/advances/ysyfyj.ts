@@ -7,7 +7,6 @@ import {
   getYsyfyjById,
   getYsyfyjConfig,
   queryYsyf,
-  type YsyfyjFields,
   type YsyfyjRecord,
 } from '@/api/advances'
 import type { CompanyConfig } from '@/api/companies'
@@ -76,8 +75,6 @@ export const useYsyfyjStore = defineStore('ysyfyj', {
     rjzData: [] as UnreadEntry[],
     /** What the records are asked for that can be linked to an advance. */
     queryCancelParams: defaultCandidateQuery(),
-    /** What was filled in for a stored advance when its form led to another screen. The form that takes it empties it. */
-    formModel: {} as Partial<YsyfyjFields>,
   }),
 
   getters: {

@@ -75,11 +75,8 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     queryCancelReportData: currentRecord(settledByPartner),
     /** The business days of the partners whose records are looked at. */
     dateRange: { startDate: '', endDate: '' },
-    /**
-     * What another screen has begun a new record with; or, with an id, what was filled in for a stored one when its form led
-     * to its invoices. The form that takes it empties it.
-     */
-    formModel: {} as Partial<ShouldIncPayFields> & { shouldIncPayId?: number },
+    /** What another screen has begun a new record with. The form that takes it empties it. */
+    formModel: {} as Partial<ShouldIncPayFields>,
   }),
 
   getters: {

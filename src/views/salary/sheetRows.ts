@@ -1,4 +1,3 @@
-import type { Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { routeTo } from '@/app/routeTable'
 import { noteRule, required } from '@/components/records/fieldRules'
@@ -7,13 +6,11 @@ import { nextMonthOf, previousMonthOf } from '@/utils/dateUtil'
 import type { OptionItem } from '@/utils/optionTables'
 
 /** What a pay list is made of, for which month, and what it is called: the same for a new one and for one that is changed. */
-export function useSheetRows(show: Ref<boolean>, templates: () => OptionItem[]) {
+export function useSheetRows(templates: () => OptionItem[]) {
   const router = useRouter()
 
   async function toTemplates() {
-    if (!(await confirmed('确实要跳转前往工资模板管理吗？'))) return
-    show.value = false
-    await router.push(routeTo('SalaryTemplateMain'))
+    if (await confirmed('确实要跳转前往工资模板管理吗？')) await router.push(routeTo('SalaryTemplateMain'))
   }
 
   /** The month before the chosen one, and the one after it. */

@@ -165,8 +165,4 @@ test('a new record begins as another screen has begun it, and with nothing else'
   await tap('保存')
   expect(errors()).toEqual(['请输入不超过2个小数位的金额。', '应付日期不能为空', '应付科目不能为空'])
   expect(debts.formModel).toEqual({})
-
-  debts.formModel = { shouldIncPayId: 7, shouldZy: '旧的' }
-  const second = await open(QuickDebt, 'ShouldPayAdd')
-  expect((second.wrapper.find('textarea').element as HTMLTextAreaElement).value).toBe('')
 })

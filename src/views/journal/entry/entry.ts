@@ -13,6 +13,7 @@ import {
 import { useWayTo } from '@/app/goBack'
 import { isLongAgo, question, type Hurdle } from '@/components/forms/questions'
 import { useForm, type Form } from '@/components/forms/useForm'
+import { keepValues } from '@/components/useKept'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import { today } from '@/utils/dateUtil'
@@ -53,6 +54,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
 
   const incPay = ref<IncPay>(-1)
   const word = computed(() => (incPay.value === 1 ? '收入' : '支出'))
+  keepValues({ incPay })
   /** As it is stored: only an entry that was read can be changed. */
   const record = ref<AccountBalance>()
 

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { JournalRecord } from '@/api/journal'
 import { excess, type SplitProject, type ProjectSplit } from '@/components/pickers/projectSplit'
+import { keepValues } from '@/components/useKept'
 import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
@@ -9,6 +10,7 @@ import type { EntryModel } from './entryModel'
 export function useProjectRows(model: EntryModel) {
   const company = useCompanyStore()
   const rows = shallowRef<SplitProject[]>([])
+  keepValues({ rows })
   const recordOf = (id: number | string): SplitProject => ({ ...company.dmProjects.get(Number(id)) })
 
   function set(projects: SplitProject[]) {
