@@ -39,36 +39,43 @@ const applicationFields = {
 const { beginRq, endRq } = applicationFilterFields
 const cnSfStatus = whole('付款状态', { min: -1, fallback: 0 })
 
-const toPay = { rights: [right.payApplications], body: { applyId } } as const
+const toPay = { rights: [right.payApplications], unread: ['applyMenu'], body: { applyId } } as const
 
 const linkedEntry = { applyId, balanceId: id('日记账记录'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
 export const applications = [
-  post('/api/apply/get-config', {}, async ({ tx, company }): Promise<ApplyConfig> => {
+  post('/api/apply/get-config', { unread: ['applyMenu'] }, async ({ tx, company }): Promise<ApplyConfig> => {
     const { applySljldw = [] } = await readConfig(tx, company.companyId, 'ccc_apply_jsons')
     return { applySljldw }
   }),
 
-  post('/api/apply/query', { transaction: false, body: { beginRq, endRq, cnSfStatus, ...page } }, (member) =>
+  post('/api/apply/query', { transaction: false, unread: ['applyMenu'], body: { beginRq, endRq, cnSfStatus, ...page } }, (member) =>
     applicationPage(member, and(matching(member.body), paidOrNot(apply, member.body.cnSfStatus)), member.body),
   ),
 
-  post('/api/apply/get-by-id', { body: { applyId } }, async (member) => ({ apply: await applicationRow(member, member.body.applyId) })),
+  post('/api/apply/get-by-id', { unread: ['applyMenu'], body: { applyId } }, async (member) => ({
+    apply: await applicationRow(member, member.body.applyId),
+  })),
 
-  post('/api/apply/create', { body: applicationFields }, async (member) => void (await createApplication(member, member.body))),
+  post(
+    '/api/apply/create',
+    { unread: ['applyMenu', 'applyUserId', 'employeeName'], body: applicationFields },
+    async (member) => void (await createApplication(member, member.body)),
+  ),
 
-  post('/api/apply/update', { body: { ...applicationFields, applyId } }, (member) => {
+  post('/api/apply/update', { unread: ['applyMenu', 'applyUserId', 'employeeName'], body: { ...applicationFields, applyId } }, (member) => {
     const { applyId, ...fields } = member.body
     return changeApplication(member, applyId, fields)
   }),
 
-  post('/api/apply/remove', { body: { applyId } }, (member) => removeApplication(member, member.body.applyId)),
+  post('/api/apply/remove', { unread: ['applyMenu'], body: { applyId } }, (member) => removeApplication(member, member.body.applyId)),
 
   post(
     '/api/apply/submit-to-cnfk',
     {
       rights: ({ actionType }) =>
         ({ to: [right.payApplications] as const, rollback: [], back: [right.returnApplications] as const })[actionType],
+      unread: ['applyMenu'],
       body: { applyId, actionType: z.enum(cashierMoves, '操作不正确') },
     },
     (member) => moveToCashier(member, ofApplication(member.body.applyId), member.body.actionType),
@@ -79,6 +86,7 @@ export const applications = [
     {
       transaction: false,
       rights: [right.payApplications, right.returnApplications],
+      unread: ['applyMenu'],
       body: { ...applicationFilterFields, cnSfStatus, ...page },
     },
     (member) =>
@@ -95,6 +103,7 @@ export const applications = [
     '/api/apply/cnfk-balance-create',
     {
       rights: [right.payApplications],
+      unread: ['applyMenu'],
       body: {
         applyId,
         accountId: id('交易账户'),
@@ -120,14 +129,16 @@ export const applications = [
 
   post(
     '/api/apply/cnfk-selected-from-balance',
-    { rights: [right.payApplications], body: { ...linkedEntry, isForce: flag() } },
+    { rights: [right.payApplications], unread: ['applyMenu'], body: { ...linkedEntry, isForce: flag() } },
     (member) => {
       const { applyId, balanceId, isForce } = member.body
       return payWith(member, ofApplication(applyId), { balanceId, isForce })
     },
   ),
 
-  post('/api/apply/cnfk-remove-from-balance', { rights: [right.payApplications], body: linkedEntry }, (member) =>
-    letGo(member, ofApplication(member.body.applyId), member.body.balanceId),
+  post(
+    '/api/apply/cnfk-remove-from-balance',
+    { rights: [right.payApplications], unread: ['applyMenu', 'balanceType'], body: linkedEntry },
+    (member) => letGo(member, ofApplication(member.body.applyId), member.body.balanceId),
   ),
 ]

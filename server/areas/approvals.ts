@@ -32,10 +32,13 @@ const handled = { begRq: optionalDay('开始日期'), endRq: optionalDay('结束
 export const chain = [
   post(
     '/api/shenpi/add-step',
-    { body: { ...submitted, operUserId, shenpiId: optionalId('审批'), shenpiCheckcode: checkCode('shenpi', 'shenpiId') } },
+    {
+      unread: ['ywTitle'],
+      body: { ...submitted, operUserId, shenpiId: optionalId('审批'), shenpiCheckcode: checkCode('shenpi', 'shenpiId') },
+    },
     (member) => addApprover(member, member.body, member.body.shenpiId, member.body.operUserId),
   ),
-  post('/api/shenpi/edit-step', { body: { ...oneStep, operUserId } }, (member) =>
+  post('/api/shenpi/edit-step', { unread: ['shenpiId'], body: { ...oneStep, operUserId } }, (member) =>
     replaceApprover(member, member.body.stepId, member.body.operUserId),
   ),
   post('/api/shenpi/remove-step', { body: oneStep }, (member) => removeApprover(member, member.body.stepId)),
@@ -86,7 +89,7 @@ export const templateEndpoints = [
     { body: { shenpiId, title: safeText('模板名称').refine(Boolean, '请输入标题'), tplId: optionalId('审批模板') } },
     (member) => saveTemplate(member, member.body.shenpiId, member.body.title, member.body.tplId),
   ),
-  post('/api/shenpi/sp-tpl-select', { body: { ...submitted, tplId } }, (member) =>
+  post('/api/shenpi/sp-tpl-select', { unread: ['shenpiId', 'ywTitle'], body: { ...submitted, tplId } }, (member) =>
     beginWithTemplate(member, member.body, member.body.tplId),
   ),
   post('/api/shenpi/sp-tpl-remove', { body: { tplId } }, (member) => removeTemplate(member, member.body.tplId)),

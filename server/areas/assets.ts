@@ -23,15 +23,17 @@ const rights = [right.assets] as const
 const step = whole('步长', { min: 1, max: 1000, fallback: 1 })
 
 export const assets = [
-  post('/api/assets/get-config', {}, async ({ tx, company }) => ({
+  post('/api/assets/get-config', { unread: ['configCode'] }, async ({ tx, company }) => ({
     companyConfig: await readDocument(tx, company.companyId, 'ccc_assets_jsons'),
   })),
 
   post('/api/assets/query', { transaction: false, body: { ...assetFilterFields, ...page } }, (member) =>
     assetPage(member, member.body, member.body),
   ),
-  post('/api/assets/query-from-external', { transaction: false, body: { ...assetFilterFields, ...page } }, (member) =>
-    assetsToLink(member, member.body, member.body),
+  post(
+    '/api/assets/query-from-external',
+    { transaction: false, unread: ['dmPartnerId'], body: { ...assetFilterFields, ...page } },
+    (member) => assetsToLink(member, member.body, member.body),
   ),
   post('/api/assets/get-by-id', { body: { assetsId } }, (member) => assetRow(member, member.body.assetsId)),
   post('/api/assets/log-query', { transaction: false, body: { assetsId, ...page } }, (member) =>

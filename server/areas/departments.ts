@@ -20,7 +20,7 @@ const filter = {
 }
 
 export const departments = [
-  post('/api/dept-manage/get-config', {}, async ({ tx, company }) => ({
+  post('/api/dept-manage/get-config', { unread: ['configCode'] }, async ({ tx, company }) => ({
     deptConfig: await readDocument(tx, company.companyId, 'ccc_dept_jsons'),
   })),
 
@@ -39,6 +39,7 @@ export const departments = [
       // It only reads.
       demo: true,
       transaction: false,
+      unread: ['dmPartnerId'],
       body: {
         dmDeptIdCheckCode: rawText('校验码', 20),
         dmDeptId: chosen('部门'),

@@ -17,7 +17,12 @@ const kinds = [
 export const files = [
   post(
     '/api/file/upload-base64-img',
-    { file: 'dataBase64', transaction: false, body: { uploadPath: rawText('文件类别', 40), dataBase64: arrivingFile('文件') } },
+    {
+      file: 'dataBase64',
+      transaction: false,
+      unread: ['suffix'],
+      body: { uploadPath: rawText('文件类别', 40), dataBase64: arrivingFile('文件') },
+    },
     async ({ tx, services, request, userId, company: { companyId }, body: { uploadPath, dataBase64: file } }): Promise<StoredFile> => {
       if (!uploadPaths.includes(uploadPath)) refuse('文件类别不正确')
       const kind = kinds.find(({ starts }) => file.start.toString('hex').startsWith(starts))

@@ -47,7 +47,9 @@ export const masterData = [
   codeList('/api/baoxiao/get-bx-fee-types', 'BAOXIAOFEE_TYPE'),
   codeList('/api/project/pm-get-project-types', 'PROJECTTYPE'),
   codeList('/api/dm/getBalanceHwsByCompanyId', 'BALANCEHW'),
-  post('/api/baoxiao/get-bx-types', {}, async (member) => byId(await codeItems(member, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId)),
+  post('/api/baoxiao/get-bx-types', { unread: ['dmType'] }, async (member) =>
+    byId(await codeItems(member, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId),
+  ),
 
   post(
     '/api/goods/goods-type-list',

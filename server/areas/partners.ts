@@ -68,7 +68,7 @@ const optionName = safeText('名称').refine(Boolean, '名称不能为空')
 const lbNo = whole('类别', { min: 1, max: 3 }).transform((value) => value as ListedCategory)
 
 const partners = [
-  post('/api/partner/get-config', {}, async ({ tx, company }) => ({
+  post('/api/partner/get-config', { unread: ['configCode'] }, async ({ tx, company }) => ({
     companyConfig: await readDocument(tx, company.companyId, 'ccc_partner_jsons'),
   })),
 
@@ -90,7 +90,7 @@ const partners = [
 
   post('/api/partner/crm-get-by-id', { body: { dmPartnerId } }, (member) => partnerRow(member, member.body.dmPartnerId)),
 
-  post('/api/partner/crm-create', { rights, body: { ...partnerFields, partnerName } }, async (member) => {
+  post('/api/partner/crm-create', { rights, unread: ['createUserId'], body: { ...partnerFields, partnerName } }, async (member) => {
     const { isAvailable, ...fields } = member.body
     await createPartner(member, { ...fields, isAvalible: isAvailable })
   }),
@@ -124,7 +124,7 @@ const contacts = [
     const { dmPartnerId, saleStatusName, ...fields } = member.body
     return createContact(member, dmPartnerId, { ...fields, salestatusName: saleStatusName })
   }),
-  post('/api/partner/crm-contact-update', { body: { ...contactFields, dmPartnerContactId } }, (member) => {
+  post('/api/partner/crm-contact-update', { unread: ['dmPartnerId'], body: { ...contactFields, dmPartnerContactId } }, (member) => {
     const { dmPartnerContactId, saleStatusName, ...fields } = member.body
     return changeContact(member, dmPartnerContactId, { ...fields, salestatusName: saleStatusName })
   }),
@@ -142,7 +142,7 @@ const linkmen = [
     const { dmPartnerId, linkmanName, linkmanKeyTitle, isAvailable, ...fields } = member.body
     return createLinkman(member, dmPartnerId, linkmanName, { ...fields, linkmanKeytitle: linkmanKeyTitle, isAvalible: isAvailable })
   }),
-  post('/api/partner/crm-linkman-update', { body: { ...linkmanFields, dmPartnerLinkmanId } }, (member) => {
+  post('/api/partner/crm-linkman-update', { unread: ['dmPartnerId'], body: { ...linkmanFields, dmPartnerLinkmanId } }, (member) => {
     const { dmPartnerLinkmanId, linkmanName, linkmanKeyTitle, isAvailable, ...fields } = member.body
     return changeLinkman(member, dmPartnerLinkmanId, linkmanName, { ...fields, linkmanKeytitle: linkmanKeyTitle, isAvalible: isAvailable })
   }),

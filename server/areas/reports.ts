@@ -100,6 +100,7 @@ export const reports = [
     '/api/report-balance/report-config-update',
     {
       rights: [right.configureReports],
+      unread: ['configId'],
       body: {
         configTitle: text('标题'),
         incomeCaculateType: mode,
@@ -115,7 +116,7 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-get-by-type',
-    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports], body: { detailType } },
+    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports], unread: ['configId'], body: { detailType } },
     async ({ tx, company, body }) => {
       const found = await leftOut(tx, company.companyId, body.detailType)
       return { dmBalanceKmIdDetailMap: Object.fromEntries(found.map(({ dmBalanceKmId }) => [dmBalanceKmId, { dmBalanceKmId }])) }
@@ -124,13 +125,13 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-update-by-type',
-    { rights: [right.configureReports], body: { detailType, dmBalanceKmIds: ids('科目') } },
+    { rights: [right.configureReports], unread: ['configId'], body: { detailType, dmBalanceKmIds: ids('科目') } },
     (member) => saveLeftOut(member, member.body.detailType, member.body.dmBalanceKmIds),
   ),
 
   post(
     '/api/report-balance/build-report-month',
-    { rights: [...rights, right.projectReports, right.deptReports], transaction: false, body: { yyyyMM: aMonth } },
+    { rights: [...rights, right.projectReports, right.deptReports], transaction: false, unread: ['reportId'], body: { yyyyMM: aMonth } },
     ({ tx, company, body }) => build(tx, company.companyId, body.yyyyMM),
   ),
 
@@ -147,10 +148,14 @@ export const reports = [
     },
   ),
 
-  post('/api/report-balance/query-report-detail', { rights, body: { ...scopeFields, yyyyMM: aMonth } }, async (member) => {
-    const { yyyyMM, ...scope } = member.body
-    return report(member.tx, member.company.companyId, { begin: yyyyMM, end: yyyyMM }, await scopeOf(member, scope))
-  }),
+  post(
+    '/api/report-balance/query-report-detail',
+    { rights, unread: ['reportId'], body: { ...scopeFields, yyyyMM: aMonth } },
+    async (member) => {
+      const { yyyyMM, ...scope } = member.body
+      return report(member.tx, member.company.companyId, { begin: yyyyMM, end: yyyyMM }, await scopeOf(member, scope))
+    },
+  ),
 
   post('/api/report-balance/query-report-detail-stat', { rights, body: { ...scopeFields, ...range } }, async (member) =>
     report(member.tx, member.company.companyId, rangeOf(member.body), await scopeOf(member, member.body)),

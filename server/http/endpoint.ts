@@ -2,6 +2,7 @@ import type { Readable } from 'node:stream'
 import type { FastifyRequest } from 'fastify'
 import { z, type ZodRawShape } from 'zod'
 import { right } from '@/utils/rightNames'
+import type { Requests } from '@/api/requests'
 import type { RightCode } from '@/utils/rights'
 import type { Db } from '../db/open'
 import type { Services } from '../services'
@@ -74,11 +75,40 @@ export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who' |
 
 type Work<W extends Who, Shape extends ZodRawShape> = (context: Context<W, z.infer<z.ZodObject<Shape>>>) => unknown
 
+/** `companyId` and `requestKey` are the frame's. */
+type KeysOf<Sent> = Sent extends unknown ? Exclude<keyof Sent, 'companyId' | 'requestKey'> : never
+
+/** What the app sends to a path and the body doesn't name. It would be dropped without a word. */
+type Unnamed<Path, Shape> = Path extends keyof Requests
+  ? string extends KeysOf<Requests[Path]>
+    ? never
+    : Exclude<KeysOf<Requests[Path]>, keyof Shape>
+  : never
+
+type Complete<Path, Shape, Unread> = [Exclude<Unnamed<Path, Shape>, Unread>] extends [never]
+  ? unknown
+  : { body: Record<Exclude<Unnamed<Path, Shape>, Unread>, 'is sent by the app: name it, or say that it is unread'> }
+
 const declare =
   (method: Endpoint['method']) =>
-  <Shape extends ZodRawShape = Record<never, never>, W extends Who = 'member'>(
-    path: string,
-    { who, body, demo, rights = [], ...rules }: Rules<W, Shape>,
+  <
+    Path extends string,
+    Unread extends Unnamed<Path, Shape> = never,
+    Shape extends ZodRawShape = Record<never, never>,
+    W extends Who = 'member',
+  >(
+    path: Path,
+    {
+      who,
+      body,
+      demo,
+      rights = [],
+      unread: _,
+      ...rules
+    }: Rules<W, Shape> & {
+      /** What the app sends besides, on which nothing depends. */
+      unread?: readonly Unread[]
+    } & Complete<Path, NoInfer<Shape>, NoInfer<Unread>>,
     work: Work<W, Shape>,
   ): Endpoint => ({
     ...rules,

@@ -156,42 +156,42 @@ export const {
 } = defineApi({
   YsyfyjConfigGet: document.get,
   YsyfyjConfigSet: document.set,
-  GetYsyfyjConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/ysyfyj/get-config', ofCompany),
+  GetYsyfyjConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/ysyfyj/get-config', ofCompany),
 
-  QueryYsyf: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>('/api/ysyfyj/query'),
-  QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>('/api/ysyfyj/query-from-external'),
-  GetYsyfyjById: post<OneAdvance, YsyfyjRecord>('/api/ysyfyj/get-by-id'),
-  UpdateYsyfyj: post<YsyfyjFields & Seen, undefined>('/api/ysyfyj/update'),
-  UpdateYsyfyjSubEnd: post<OneAdvance & Seen & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>(
+  QueryYsyf: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query'),
+  QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query-from-external'),
+  GetYsyfyjById: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/get-by-id'),
+  UpdateYsyfyj: post<YsyfyjFields & Seen, undefined>()('/api/ysyfyj/update'),
+  UpdateYsyfyjSubEnd: post<OneAdvance & Seen & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/ysyfyj/update-sub-end',
   ),
-  RefreshYe: post<OneAdvance, YsyfyjRecord>('/api/ysyfyj/refresh-ye'),
-  GetMaxYsyfyjCode: post<InCompany & { incPay: IncPay }, string>('/api/ysyfyj/get-max-code'),
+  RefreshYe: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/refresh-ye'),
+  GetMaxYsyfyjCode: post<InCompany & { incPay: IncPay }, string>()('/api/ysyfyj/get-max-code'),
   /** An opening record, empty until it is edited. */
-  CreateInIt: post<Record<string, Typed> & InCompany & { balanceIncPay: IncPay; requestKey?: string }, YsyfyjRecord>(
+  CreateInIt: post<Record<string, Typed> & InCompany & { balanceIncPay: IncPay; requestKey?: string }, YsyfyjRecord>()(
     '/api/ysyfyj/create-init',
   ),
   /** The ids are joined by commas. */
-  MergeYsyfyj: post<InCompany & { ysyfyjIds: string }, undefined>('/api/ysyfyj/merge'),
-  RemoveYsyfyj: post<OneAdvance, undefined>('/api/ysyfyj/remove', { catch: true }),
+  MergeYsyfyj: post<InCompany & { ysyfyjIds: string }, undefined>()('/api/ysyfyj/merge'),
+  RemoveYsyfyj: post<OneAdvance, undefined>()('/api/ysyfyj/remove', { catch: true }),
 
   /** Entries that were marked as advances and belong to none yet. */
-  CountBalanceYsyfyj: post<[companyId: number], number>('/api/ysyfyj/ysyfyj-balance-count', ofCompany),
-  GetBalanceYsyfyj: post<[companyId: number], ExternalBalance[]>('/api/ysyfyj/ysyfyj-balance-read', ofCompany),
+  CountBalanceYsyfyj: post<[companyId: number], number>()('/api/ysyfyj/ysyfyj-balance-count', ofCompany),
+  GetBalanceYsyfyj: post<[companyId: number], ExternalBalance[]>()('/api/ysyfyj/ysyfyj-balance-read', ofCompany),
   /** Ids and check codes are joined by commas, in one order. */
-  CreatYsyf: post<InCompany & { balanceIds: string; balanceCheckCodes: string }, undefined>('/api/ysyfyj/ysyfyj-balance-read-create'),
-  GetBalanceContactYsyf: post<OneAdvance, ExternalBalance[]>('/api/ysyfyj/ysyfyj-balance-list'),
-  AddBalanceToYsyfyj: post<LinkedEntry & Forced, undefined>('/api/ysyfyj/ysyfyj-balance-selected-save', { catch: true }),
-  RemoveBalanceFromYsyfyj: post<LinkedEntry, undefined>('/api/ysyfyj/ysyfyj-balance-selected-remove'),
+  CreatYsyf: post<InCompany & { balanceIds: string; balanceCheckCodes: string }, undefined>()('/api/ysyfyj/ysyfyj-balance-read-create'),
+  GetBalanceContactYsyf: post<OneAdvance, ExternalBalance[]>()('/api/ysyfyj/ysyfyj-balance-list'),
+  AddBalanceToYsyfyj: post<LinkedEntry & Forced, undefined>()('/api/ysyfyj/ysyfyj-balance-selected-save', { catch: true }),
+  RemoveBalanceFromYsyfyj: post<LinkedEntry, undefined>()('/api/ysyfyj/ysyfyj-balance-selected-remove'),
 
   CancelYsyfyj: post<
     OneAdvance & Forced & { ywType: Exclude<WrittenOffBy, 'OTHER'>; ysyfyjIdCheckCode: string; ywId: number; ywIdCheckCode: string },
     undefined
-  >('/api/ysyfyj-cancel/cancel-by-selected-yw', { catch: true }),
-  GetCancelYsyfyj: post<OneAdvance & { checkCode: string }, YsyfyjCancelRecord[]>('/api/ysyfyj-cancel/cancel-ysyfyj-list'),
-  GetCancelYsyfyjById: post<InCompany & { cancelId: number }, YsyfyjCancelRecord>('/api/ysyfyj-cancel/cancel-get-by-id'),
+  >()('/api/ysyfyj-cancel/cancel-by-selected-yw', { catch: true }),
+  GetCancelYsyfyj: post<OneAdvance & { checkCode: string }, YsyfyjCancelRecord[]>()('/api/ysyfyj-cancel/cancel-ysyfyj-list'),
+  GetCancelYsyfyjById: post<InCompany & { cancelId: number }, YsyfyjCancelRecord>()('/api/ysyfyj-cancel/cancel-get-by-id'),
   /** Without `cancelId` it makes a write-off, with it it changes any. */
-  CreateOrUpdateOtherCancel: post<CancelFields, undefined>('/api/ysyfyj-cancel/cancel-other-create-or-update'),
-  RemoveCancelFromYsyfyj: post<InCompany & { cancelId: number }, undefined>('/api/ysyfyj-cancel/cancel-remove'),
-  GetYsyfyjByCancelId: post<InCompany & { cancelId: number }, YsyfyjRecord>('/api/ysyfyj-cancel/ysysyf-get-by-cancel-id'),
+  CreateOrUpdateOtherCancel: post<CancelFields, undefined>()('/api/ysyfyj-cancel/cancel-other-create-or-update'),
+  RemoveCancelFromYsyfyj: post<InCompany & { cancelId: number }, undefined>()('/api/ysyfyj-cancel/cancel-remove'),
+  GetYsyfyjByCancelId: post<InCompany & { cancelId: number }, YsyfyjRecord>()('/api/ysyfyj-cancel/ysysyf-get-by-cancel-id'),
 })

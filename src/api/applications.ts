@@ -105,30 +105,30 @@ export const {
   cancelApplyCnfkByBalance,
   removeBalanceFromApplyCnfk,
 } = defineApi({
-  getApplyConfig: post<[companyId: number], ApplyConfig>('/api/apply/get-config', (companyId) => ({ companyId, applyMenu: 'M' })),
-  queryApply: post<ApplyQuery, PagedResult<ApplyRecord>>('/api/apply/query'),
-  createApply: post<ApplyFields, undefined>('/api/apply/create'),
-  getApplyById: post<OneApplication, { apply: ApplyRecord }>('/api/apply/get-by-id'),
-  updateApply: post<ApplyFields & OneApplication, undefined>('/api/apply/update'),
-  removeApply: post<OneApplication, undefined>('/api/apply/remove'),
+  getApplyConfig: post<[companyId: number], ApplyConfig>()('/api/apply/get-config', (companyId) => ({ companyId, applyMenu: 'M' })),
+  queryApply: post<ApplyQuery, PagedResult<ApplyRecord>>()('/api/apply/query'),
+  createApply: post<ApplyFields, undefined>()('/api/apply/create'),
+  getApplyById: post<OneApplication, { apply: ApplyRecord }>()('/api/apply/get-by-id'),
+  updateApply: post<ApplyFields & OneApplication, undefined>()('/api/apply/update'),
+  removeApply: post<OneApplication, undefined>()('/api/apply/remove'),
   /** To the cashier and back: the applicant hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
-  submitApplyCnfk: post<OneApplication & { actionType: 'to' | 'rollback' | 'back' }, undefined>('/api/apply/submit-to-cnfk'),
+  submitApplyCnfk: post<OneApplication & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/apply/submit-to-cnfk'),
   queryApplyCnfk: post<
     ApplyQuery & Partial<Record<Named | 'applyUserId', Typed>> & { applyCode?: string; applySm?: string },
     PagedResult<ApplyRecord>
-  >('/api/apply/cnfk-query'),
+  >()('/api/apply/cnfk-query'),
   /** What is still to be paid, in the application's currency. */
-  calcApplyCnfkYe: post<OneApplication, number>('/api/apply/cnfk-read-left-apply-je'),
+  calcApplyCnfkYe: post<OneApplication, number>()('/api/apply/cnfk-read-left-apply-je'),
   /** An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. */
   createApplyCnfkBalance: post<
     OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string } & Partial<
         Record<'accountId' | 'dmBalanceKmId' | 'paidBefore' | 'requestKey', Typed>
       >,
     undefined
-  >('/api/apply/cnfk-balance-create'),
-  queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>('/api/apply/cnfk-balance-list'),
+  >()('/api/apply/cnfk-balance-create'),
+  queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>()('/api/apply/cnfk-balance-list'),
   /** `isForce` 1: link it although it has settled something else. Without, that is refused. */
-  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>('/api/apply/cnfk-selected-from-balance', { catch: true }),
+  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>()('/api/apply/cnfk-selected-from-balance', { catch: true }),
   /** The entry itself stays. */
-  removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>('/api/apply/cnfk-remove-from-balance'),
+  removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>()('/api/apply/cnfk-remove-from-balance'),
 })

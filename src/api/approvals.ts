@@ -129,30 +129,30 @@ export const {
   queryWillCommonsShenpiList,
   queryWillSalaryCheckShenpiList,
 } = defineApi({
-  getAllShenpiListById: post<InCompany & { shenpiId: number }, ShenpiDetail>('/api/shenpi/get-all-by-id'),
-  removeShenpiStep: post<OneStep, undefined>('/api/shenpi/remove-step'),
-  editShenpiStep: post<OneStep & { operUserId: number; shenpiId: number }, undefined>('/api/shenpi/edit-step'),
+  getAllShenpiListById: post<InCompany & { shenpiId: number }, ShenpiDetail>()('/api/shenpi/get-all-by-id'),
+  removeShenpiStep: post<OneStep, undefined>()('/api/shenpi/remove-step'),
+  editShenpiStep: post<OneStep & { operUserId: number; shenpiId: number }, undefined>()('/api/shenpi/edit-step'),
   /** Without `shenpiId` it opens the approval. */
-  addShenpiStep: post<Submitted & { operUserId: number; shenpiId?: number | null; shenpiCheckcode?: string | null }, undefined>(
+  addShenpiStep: post<Submitted & { operUserId: number; shenpiId?: number | null; shenpiCheckcode?: string | null }, undefined>()(
     '/api/shenpi/add-step',
   ),
-  submitShenpiStep: post<OneApproval & { spStatus: 'yes' | 'no'; spSm?: string }, undefined>('/api/shenpi/submit-next-step'),
-  cancelShenpi: post<OneApproval, undefined>('/api/shenpi/cancel-sp'),
-  backOrRollBackShenpiStep: post<OneApproval & { backOrRollback: 'back' | 'rollback'; spSm?: string }, undefined>(
+  submitShenpiStep: post<OneApproval & { spStatus: 'yes' | 'no'; spSm?: string }, undefined>()('/api/shenpi/submit-next-step'),
+  cancelShenpi: post<OneApproval, undefined>()('/api/shenpi/cancel-sp'),
+  backOrRollBackShenpiStep: post<OneApproval & { backOrRollback: 'back' | 'rollback'; spSm?: string }, undefined>()(
     '/api/shenpi/back-rollback-step',
   ),
-  finishOrReturnShenpi: post<OneApproval, undefined>('/api/shenpi/finish-or-rerun'),
-  queryWillShenpiList: post<HandledQuery, { commonsData: PagedResult<ShenpiPendingItem>; salaryCheckData: PagedResult<SalaryCheckItem> }>(
+  finishOrReturnShenpi: post<OneApproval, undefined>()('/api/shenpi/finish-or-rerun'),
+  queryWillShenpiList: post<HandledQuery, { commonsData: PagedResult<ShenpiPendingItem>; salaryCheckData: PagedResult<SalaryCheckItem> }>()(
     '/api/shenpi/list-will',
   ),
-  queryFinishedShenpiList: post<HandledQuery, PagedResult<ShenpiPendingItem>>('/api/shenpi/list-finished'),
-  markFinishbaoxiaoSp: post<OneApproval & { flag: 0 | 1 }, undefined>('/api/shenpi/mark-auto-finish-sp'),
-  getShenpiConfig: post<InCompany, { companyConfig: CompanyConfig }>('/api/shenpi/get-config'),
-  getShenpiTplList: post<InCompany & { ywType: ApprovedType }, ShenpiTemplate[]>('/api/shenpi/sp-tpl-list'),
+  queryFinishedShenpiList: post<HandledQuery, PagedResult<ShenpiPendingItem>>()('/api/shenpi/list-finished'),
+  markFinishbaoxiaoSp: post<OneApproval & { flag: 0 | 1 }, undefined>()('/api/shenpi/mark-auto-finish-sp'),
+  getShenpiConfig: post<InCompany, { companyConfig: CompanyConfig }>()('/api/shenpi/get-config'),
+  getShenpiTplList: post<InCompany & { ywType: ApprovedType }, ShenpiTemplate[]>()('/api/shenpi/sp-tpl-list'),
   /** With `tplId` it overwrites that template. Answers its id. */
-  saveShenpiTplList: post<InCompany & { shenpiId: number; title: string; tplId?: number }, number>('/api/shenpi/sp-tpl-save'),
-  selectShenpiTplList: post<Submitted & { shenpiId: 0; tplId: number }, undefined>('/api/shenpi/sp-tpl-select'),
-  removeShenpiTplList: post<InCompany & { tplId: number }, undefined>('/api/shenpi/sp-tpl-remove'),
-  queryWillCommonsShenpiList: post<HandledQuery, PagedResult<ShenpiPendingItem>>('/api/shenpi/list-will-commons'),
-  queryWillSalaryCheckShenpiList: post<HandledQuery, PagedResult<SalaryCheckItem>>('/api/shenpi/list-will-salary-check'),
+  saveShenpiTplList: post<InCompany & { shenpiId: number; title: string; tplId?: number }, number>()('/api/shenpi/sp-tpl-save'),
+  selectShenpiTplList: post<Submitted & { shenpiId: 0; tplId: number }, undefined>()('/api/shenpi/sp-tpl-select'),
+  removeShenpiTplList: post<InCompany & { tplId: number }, undefined>()('/api/shenpi/sp-tpl-remove'),
+  queryWillCommonsShenpiList: post<HandledQuery, PagedResult<ShenpiPendingItem>>()('/api/shenpi/list-will-commons'),
+  queryWillSalaryCheckShenpiList: post<HandledQuery, PagedResult<SalaryCheckItem>>()('/api/shenpi/list-will-salary-check'),
 })

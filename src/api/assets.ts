@@ -88,21 +88,21 @@ export const {
   assetsConfigSet,
   queryAssetsFromExternal,
 } = defineApi({
-  queryAssets: post<InCompany & Page & AssetsQuery, PagedResult<AssetsRecord>>('/api/assets/query'),
-  getAssetsById: post<OneAsset, AssetsRecord>('/api/assets/get-by-id'),
+  queryAssets: post<InCompany & Page & AssetsQuery, PagedResult<AssetsRecord>>()('/api/assets/query'),
+  getAssetsById: post<OneAsset, AssetsRecord>()('/api/assets/get-by-id'),
   /** `batchMakeCount`: how many more of the same, numbered on. */
-  createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, undefined>('/api/assets/create'),
-  updateAssets: post<OneAsset & AssetsFields & { bfRq: string; bfSm: string }, undefined>('/api/assets/update'),
-  removeAssets: post<OneAsset, undefined>('/api/assets/remove'),
-  getMaxAssetsCode: post<InCompany & { step: number }, string>('/api/assets/get-max-code'),
-  getLastAssetsCode: post<InCompany & { step: number }, string>('/api/assets/get-last-code'),
+  createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, undefined>()('/api/assets/create'),
+  updateAssets: post<OneAsset & AssetsFields & { bfRq: string; bfSm: string }, undefined>()('/api/assets/update'),
+  removeAssets: post<OneAsset, undefined>()('/api/assets/remove'),
+  getMaxAssetsCode: post<InCompany & { step: number }, string>()('/api/assets/get-max-code'),
+  getLastAssetsCode: post<InCompany & { step: number }, string>()('/api/assets/get-last-code'),
   borrowAssets: post<
     OneAsset & { logSm: string; employeeName: string; beginRq: string; employeeId?: Typed; requestKey?: string },
     undefined
-  >('/api/assets/log-borrow'),
-  returnAssets: post<OneAsset & { logSm: string; endRq: string; requestKey?: string }, undefined>('/api/assets/log-return'),
-  queryAssetsLog: post<OneAsset & Page, PagedResult<AssetsLogRecord>>('/api/assets/log-query'),
-  getAssetsConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/assets/get-config', (companyId) => ({
+  >()('/api/assets/log-borrow'),
+  returnAssets: post<OneAsset & { logSm: string; endRq: string; requestKey?: string }, undefined>()('/api/assets/log-return'),
+  queryAssetsLog: post<OneAsset & Page, PagedResult<AssetsLogRecord>>()('/api/assets/log-query'),
+  getAssetsConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/assets/get-config', (companyId) => ({
     companyId,
     configCode: 'ccc_assets_jsons',
   })),
@@ -111,5 +111,5 @@ export const {
   queryAssetsFromExternal: post<
     InCompany & Page & { beginRq: string; endRq: string; keyWord?: string; dmPartnerId?: Typed; employeeId?: Typed },
     PagedResult<ExternalAsset>
-  >('/api/assets/query-from-external'),
+  >()('/api/assets/query-from-external'),
 })

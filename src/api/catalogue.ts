@@ -121,6 +121,12 @@ export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number
   notDbStuffCode: string
 }
 
+/** What is there when the books begin, and from where on somebody is warned. */
+type Opening = Pick<
+  StuffStoreYe,
+  'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw' | 'initStuffSlye' | 'initStuffCgdj' | 'stuffSlyeAlertMin' | 'stuffSlyeAlertMax'
+>
+
 /** As a form holds a record: numbers may be texts, and what is empty is none. What isn't sent stays as it is. */
 export type Sent<Row> = { [K in keyof Row]?: Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null }
 
@@ -155,10 +161,21 @@ const atPlace = (...[companyId, storeId, stuffId, assistCombineId, stuffJldw]: A
   stuffJldw,
 })
 
-const highestOrder = (name: string) => post<[companyId: number], number>(`/api/stuff/get-max-${name}-orderby`, ofCompany)
-const create = <Row>(name: string) => post<Made<Row>, undefined>(`/api/stuff/create-${name}`)
-const update = <Row>(name: string) => post<Sent<Row> & InCompany, undefined>(`/api/stuff/update-${name}`)
-const remove = <Row>(name: string) => post<Sent<Row> & InCompany, undefined>(`/api/stuff/remove-${name}`)
+const highestOrder = <Name extends string>(name: Name) =>
+  post<[companyId: number], number>()(`/api/stuff/get-max-${name}-orderby` as const, ofCompany)
+/** `create<Row>()('name')`: see `post`. */
+const create =
+  <Row>() =>
+  <Name extends string>(name: Name) =>
+    post<Made<Row>, undefined>()(`/api/stuff/create-${name}` as const)
+const update =
+  <Row>() =>
+  <Name extends string>(name: Name) =>
+    post<Sent<Row> & InCompany, undefined>()(`/api/stuff/update-${name}` as const)
+const remove =
+  <Row>() =>
+  <Name extends string>(name: Name) =>
+    post<Sent<Row> & InCompany, undefined>()(`/api/stuff/remove-${name}` as const)
 
 export const {
   queryStuff,
@@ -205,59 +222,59 @@ export const {
   refreshStuffSlye,
   queryStuffStock,
 } = defineApi({
-  QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>('/api/stuff/query-stuff'),
-  GetStuffById: post<[companyId: number, stuffId: number], Stuff>('/api/stuff/get-stuff-by-id', ofStuff),
+  QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>()('/api/stuff/query-stuff'),
+  GetStuffById: post<[companyId: number, stuffId: number], Stuff>()('/api/stuff/get-stuff-by-id', ofStuff),
   GetMaxStuffOrderby: highestOrder('stuff'),
-  CreateStuff: post<Made<Stuff>, undefined>('/api/stuff/create-stuff', asJson),
-  UpdateStuff: post<Sent<Stuff> & InCompany, undefined>('/api/stuff/update-stuff', asJson),
-  RemoveStuff: post<[companyId: number, stuffId: number], undefined>('/api/stuff/remove-stuff', ofStuff),
+  CreateStuff: post<Made<Stuff>, undefined>()('/api/stuff/create-stuff', asJson),
+  UpdateStuff: post<Sent<Stuff> & InCompany, undefined>()('/api/stuff/update-stuff', asJson),
+  RemoveStuff: post<[companyId: number, stuffId: number], undefined>()('/api/stuff/remove-stuff', ofStuff),
 
-  ListStuffStoreYe: post<[companyId: number, stuffId: number], StuffStoreYe[]>('/api/stuff/list-stuff-store-ye', ofStuff),
-  CreateStuffStoreYe: create<StuffStoreYe>('stuff-store-ye'),
-  UpdateStuffStoreYe: update<StuffStoreYe>('stuff-store-ye'),
-  RemoveStuffStoreYe: post<AtPlace, undefined>('/api/stuff/remove-stuff-store-ye', atPlace),
+  ListStuffStoreYe: post<[companyId: number, stuffId: number], StuffStoreYe[]>()('/api/stuff/list-stuff-store-ye', ofStuff),
+  CreateStuffStoreYe: create<Opening>()('stuff-store-ye'),
+  UpdateStuffStoreYe: update<Opening>()('stuff-store-ye'),
+  RemoveStuffStoreYe: post<AtPlace, undefined>()('/api/stuff/remove-stuff-store-ye', atPlace),
 
-  ListStuffTypes: post<InCompany, StuffType[]>('/api/stuff/list-stuff-types'),
-  CreateStuffType: create<StuffType>('stuff-type'),
-  UpdateStuffType: update<StuffType>('stuff-type'),
-  RemoveStuffType: post<InCompany & { stuffType: number }, undefined>('/api/stuff/remove-stuff-type'),
-  TopStuffType: post<InCompany & { stuffType: number; isTop: 0 | 1 }, undefined>('/api/stuff/top-stuff-type'),
+  ListStuffTypes: post<InCompany, StuffType[]>()('/api/stuff/list-stuff-types'),
+  CreateStuffType: create<StuffType>()('stuff-type'),
+  UpdateStuffType: update<StuffType>()('stuff-type'),
+  RemoveStuffType: post<InCompany & { stuffType: number }, undefined>()('/api/stuff/remove-stuff-type'),
+  TopStuffType: post<InCompany & { stuffType: number; isTop: 0 | 1 }, undefined>()('/api/stuff/top-stuff-type'),
 
-  ListWarehouses: post<InCompany, Warehouse[]>('/api/stuff/list-warehouses'),
+  ListWarehouses: post<InCompany, Warehouse[]>()('/api/stuff/list-warehouses'),
   GetMaxWarehouseOrderby: highestOrder('warehouse'),
-  CreateWarehouse: create<Warehouse>('warehouse'),
-  UpdateWarehouse: update<Warehouse>('warehouse'),
-  RemoveWarehouse: remove<Warehouse>('warehouse'),
+  CreateWarehouse: create<Warehouse>()('warehouse'),
+  UpdateWarehouse: update<Warehouse>()('warehouse'),
+  RemoveWarehouse: remove<Warehouse>()('warehouse'),
 
-  ListJldws: post<[companyId: number], Jldw[]>('/api/stuff/list-jldws', ofCompany),
+  ListJldws: post<[companyId: number], Jldw[]>()('/api/stuff/list-jldws', ofCompany),
   GetMaxJldwOrderby: highestOrder('jldw'),
-  CreateJldw: create<Jldw>('jldw'),
-  UpdateJldw: update<Jldw>('jldw'),
-  RemoveJldw: remove<Jldw>('jldw'),
+  CreateJldw: create<Jldw>()('jldw'),
+  UpdateJldw: update<Jldw>()('jldw'),
+  RemoveJldw: remove<Jldw>()('jldw'),
 
-  ListJldwCombines: post<[companyId: number], JldwCombine[]>('/api/stuff/list-jldw-combines', ofCompany),
+  ListJldwCombines: post<[companyId: number], JldwCombine[]>()('/api/stuff/list-jldw-combines', ofCompany),
   GetMaxJldwCombineOrderby: highestOrder('jldw-combine'),
-  CreateJldwCombine: create<JldwCombine>('jldw-combine'),
-  UpdateJldwCombine: update<JldwCombine>('jldw-combine'),
-  RemoveJldwCombine: remove<JldwCombine>('jldw-combine'),
+  CreateJldwCombine: create<JldwCombine>()('jldw-combine'),
+  UpdateJldwCombine: update<JldwCombine>()('jldw-combine'),
+  RemoveJldwCombine: remove<JldwCombine>()('jldw-combine'),
 
-  ListAssist: post<[companyId: number], StuffAssist[]>('/api/stuff/list-assist', ofCompany),
+  ListAssist: post<[companyId: number], StuffAssist[]>()('/api/stuff/list-assist', ofCompany),
   GetMaxAssistOrderby: highestOrder('assist'),
-  CreateAssist: create<StuffAssist>('assist'),
-  UpdateAssist: update<StuffAssist>('assist'),
-  RemoveAssist: remove<StuffAssist>('assist'),
+  CreateAssist: create<StuffAssist>()('assist'),
+  UpdateAssist: update<StuffAssist>()('assist'),
+  RemoveAssist: remove<StuffAssist>()('assist'),
 
-  ListFeeTypes: post<[companyId: number], FeeType[]>('/api/stuff/list-fee-types', ofCompany),
+  ListFeeTypes: post<[companyId: number], FeeType[]>()('/api/stuff/list-fee-types', ofCompany),
   GetMaxFeeTypeOrderby: highestOrder('fee-type'),
-  CreateFeeType: create<FeeType>('fee-type'),
-  UpdateFeeType: update<FeeType>('fee-type'),
-  RemoveFeeType: remove<FeeType>('fee-type'),
+  CreateFeeType: create<FeeType>()('fee-type'),
+  UpdateFeeType: update<FeeType>()('fee-type'),
+  RemoveFeeType: remove<FeeType>()('fee-type'),
 
-  GetStuffSlye: post<AtPlace, { stuffSlye: number }>('/api/stuff/get-stuff-slye', atPlace),
+  GetStuffSlye: post<AtPlace, { stuffSlye: number }>()('/api/stuff/get-stuff-slye', atPlace),
   /** Adds the quantity up anew from the documents. */
-  RefreshStuffSlye: post<AtPlace, undefined>('/api/stuff/refresh-stuff-slye', atPlace),
+  RefreshStuffSlye: post<AtPlace, undefined>()('/api/stuff/refresh-stuff-slye', atPlace),
   QueryStuffStock: post<
     InCompany & Start & Sent<Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType'>>,
     PagedResult<StuffStoreYe>
-  >('/api/stuff/query-stuff-stock'),
+  >()('/api/stuff/query-stuff-stock'),
 })

@@ -162,30 +162,30 @@ export const {
   cancelCnfkByYsyfyj,
   createBalanceByBaoxiaoCnfk,
 } = defineApi({
-  queryBaoxiaoFromCancel: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/query-from-cancel'),
+  queryBaoxiaoFromCancel: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/query-from-cancel'),
   /** Answers the claim's id. */
-  createBaoxiao: post<BaoxiaoFields, number>('/api/baoxiao/create', asJson),
+  createBaoxiao: post<BaoxiaoFields, number>()('/api/baoxiao/create', asJson),
   /** `cnShiFuStatus`: empty all, 1 paid, -1 not paid, 9 cancelled. */
-  querySelfBaoxiao: post<Dated & { cnShiFuStatus?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/query-self'),
-  removeBaoxiao: post<OneClaim, undefined>('/api/baoxiao/remove'),
-  getAllBaoxiaoFeeListById: post<OneClaim, { baoxiao: BaoxiaoRecord; feeList: BaoxiaoFeeLine[] }>('/api/baoxiao/get-all-by-id'),
-  updateBaoxiao: post<BaoxiaoFields & OneClaim, undefined>('/api/baoxiao/update', asJson),
-  queryBaoxiaoTjBybxd: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>('/api/baoxiao/tj-bxd'),
-  queryBaoxiaoTjBybxf: post<ClaimFilter & { feeTypeDmId?: Typed }, PagedResult<BaoxiaoRecord & BaoxiaoFeeLine>>('/api/baoxiao/tj-bxf'),
+  querySelfBaoxiao: post<Dated & { cnShiFuStatus?: Typed }, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/query-self'),
+  removeBaoxiao: post<OneClaim, undefined>()('/api/baoxiao/remove'),
+  getAllBaoxiaoFeeListById: post<OneClaim, { baoxiao: BaoxiaoRecord; feeList: BaoxiaoFeeLine[] }>()('/api/baoxiao/get-all-by-id'),
+  updateBaoxiao: post<BaoxiaoFields & OneClaim, undefined>()('/api/baoxiao/update', asJson),
+  queryBaoxiaoTjBybxd: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/tj-bxd'),
+  queryBaoxiaoTjBybxf: post<ClaimFilter & { feeTypeDmId?: Typed }, PagedResult<BaoxiaoRecord & BaoxiaoFeeLine>>()('/api/baoxiao/tj-bxf'),
   /** To the cashier and back: the filer hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
-  cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>('/api/baoxiao/cnfk'),
+  cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/baoxiao/cnfk'),
 
-  queryBaoxiaoCnfk: post<CnfkQuery, PagedResult<BaoxiaoRecord>>('/api/baoxiao/cnfk-query'),
-  getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>('/api/baoxiao/cnfk-balance-list'),
-  getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>('/api/baoxiao/cnfk-record-get'),
-  getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>('/api/baoxiao/cnfk-ysyfyj-list'),
-  saveCnfkRecord: post<CnfkFields, undefined>('/api/baoxiao/cnfk-record-save'),
-  getMaxBaoxiaoCode: post<InCompany, string>('/api/baoxiao/cnfk-record-get-max-baoxiao-code'),
+  queryBaoxiaoCnfk: post<CnfkQuery, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/cnfk-query'),
+  getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>()('/api/baoxiao/cnfk-balance-list'),
+  getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>()('/api/baoxiao/cnfk-record-get'),
+  getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>()('/api/baoxiao/cnfk-ysyfyj-list'),
+  saveCnfkRecord: post<CnfkFields, undefined>()('/api/baoxiao/cnfk-record-save'),
+  getMaxBaoxiaoCode: post<InCompany, string>()('/api/baoxiao/cnfk-record-get-max-baoxiao-code'),
   /** The entry itself stays, as does the advance of the next one. */
-  removeBalanceFromCnfk: post<LinkedEntry, undefined>('/api/baoxiao/cnfk-remove-from-balance'),
-  removeYsyfyjFromCnfk: post<OffsetAdvance, undefined>('/api/baoxiao/cnfk-remove-from-ysyfyj'),
-  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>('/api/baoxiao/cnfk-selected-from-balance', { catch: true }),
-  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>('/api/baoxiao/cnfk-selected-from-ysyfyj', {
+  removeBalanceFromCnfk: post<LinkedEntry, undefined>()('/api/baoxiao/cnfk-remove-from-balance'),
+  removeYsyfyjFromCnfk: post<OffsetAdvance, undefined>()('/api/baoxiao/cnfk-remove-from-ysyfyj'),
+  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>()('/api/baoxiao/cnfk-selected-from-balance', { catch: true }),
+  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>()('/api/baoxiao/cnfk-selected-from-ysyfyj', {
     catch: true,
   }),
   /** An expense for the payment. `includePics`: "10" with the claim's pictures, "01" with those of the payment, "11" with both. */
@@ -194,5 +194,5 @@ export const {
         Record<'dmBalanceKmId' | 'accountId', Typed>
       >,
     undefined
-  >('/api/baoxiao/cnfk-record-balance-create'),
+  >()('/api/baoxiao/cnfk-record-balance-create'),
 })

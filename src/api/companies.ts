@@ -53,21 +53,21 @@ export const {
   getCompanyConfigById,
   updateCompanyConfig,
 } = defineApi({
-  CreateCompany: post<[companyName: string, companyDomain: string, fromApp?: string, requestKey?: string], { companyId: number }>(
+  CreateCompany: post<[companyName: string, companyDomain: string, fromApp?: string, requestKey?: string], { companyId: number }>()(
     '/api/company/create',
     (companyName, companyDomain, fromApp = appConfig.appId, requestKey) => ({ companyName, companyDomain, fromApp, requestKey }),
   ),
-  GetCompanyById: post<[companyId: number], Company>('/api/company/get-by-id', (companyId) => ({ companyId })),
-  UpdateCompany: post<CompanyFields>('/api/company/update', { catch: true }),
-  GetInviteOrJoinCompany: post<InCompany, CompanyInvite[] | undefined>('/api/user/invite-list'),
-  AllowOrRefuseJoinCompany: post<InviteAnswer & Membership>('/api/user/invite-allow-refuse'),
-  AllowOrRefuseSelfJoinCompany: post<InviteAnswer>('/api/user-self/invite-allow-refuse'),
-  revokeInviteJoinCompany: post<InCompany & { inviteId: number }>('/api/user/revoke-invite-apply'),
-  checkJoinCompanyStep1: post<Invitee, string | undefined>('/api/user/send-invite-user-step1-check-mobile'),
-  checkJoinCompanyStep2: post<Invitee & Membership & { inviteSm?: string; requestKey?: string }>('/api/user/send-invite-user-step2-save'),
-  refreshCompanyInviteCode: post<InCompany>('/api/user/refresh-company-invite-code'),
-  getCompanyConfigById: post<InCompany & { configCode: string }, CompanyConfig>('/api/company/get-company-config'),
-  updateCompanyConfig: post<CompanyConfig>('/api/company/set-company-config'),
+  GetCompanyById: post<[companyId: number], Company>()('/api/company/get-by-id', (companyId) => ({ companyId })),
+  UpdateCompany: post<CompanyFields>()('/api/company/update', { catch: true }),
+  GetInviteOrJoinCompany: post<InCompany, CompanyInvite[] | undefined>()('/api/user/invite-list'),
+  AllowOrRefuseJoinCompany: post<InviteAnswer & Membership>()('/api/user/invite-allow-refuse'),
+  AllowOrRefuseSelfJoinCompany: post<InviteAnswer>()('/api/user-self/invite-allow-refuse'),
+  revokeInviteJoinCompany: post<InCompany & { inviteId: number }>()('/api/user/revoke-invite-apply'),
+  checkJoinCompanyStep1: post<Invitee, string | undefined>()('/api/user/send-invite-user-step1-check-mobile'),
+  checkJoinCompanyStep2: post<Invitee & Membership & { inviteSm?: string; requestKey?: string }>()('/api/user/send-invite-user-step2-save'),
+  refreshCompanyInviteCode: post<InCompany>()('/api/user/refresh-company-invite-code'),
+  getCompanyConfigById: post<InCompany & { configCode: string }, CompanyConfig>()('/api/company/get-company-config'),
+  updateCompanyConfig: post<CompanyConfig>()('/api/company/set-company-config'),
 })
 
 /** One member of the company. */
@@ -131,17 +131,17 @@ export const {
   getUserRoleRightsById,
   updateUserRoleRightById,
 } = defineApi({
-  getUserList: post<InCompany, CompanyUser[] | undefined>('/api/user/list'),
+  getUserList: post<InCompany, CompanyUser[] | undefined>()('/api/user/list'),
   updateCompanyUserRole: post<
     InCompany & Membership & { userId: number; isAdmin: number; /** Spelled otherwise than in the record. */ isAllowReceiveWxMsg: string }
-  >('/api/user/change-company-user-role'),
-  removeCompanyUser: post<InCompany & { userId: number }>('/api/user/remove-company-user'),
-  getUserRoleRights: post<InCompany, RolesAndRights>('/api/role/get-role-rights'),
-  createUserRole: post<RoleFields & { roleId: ''; requestKey?: string }>('/api/role/create-role'),
-  updateUserRole: post<RoleFields & OneRole>('/api/role/update-role'),
-  removeUserRole: post<OneRole>('/api/role/remove-role'),
-  getUserRoleRightsById: post<OneRole, { rightId: number }[] | undefined>('/api/role/get-rights-by-role-id'),
-  updateUserRoleRightById: post<OneRole & { rightId: number; status: 0 | 1 }>('/api/role/change-role-right-status'),
+  >()('/api/user/change-company-user-role'),
+  removeCompanyUser: post<InCompany & { userId: number }>()('/api/user/remove-company-user'),
+  getUserRoleRights: post<InCompany, RolesAndRights>()('/api/role/get-role-rights'),
+  createUserRole: post<RoleFields & { roleId: ''; requestKey?: string }>()('/api/role/create-role'),
+  updateUserRole: post<RoleFields & OneRole>()('/api/role/update-role'),
+  removeUserRole: post<OneRole>()('/api/role/remove-role'),
+  getUserRoleRightsById: post<OneRole, { rightId: number }[] | undefined>()('/api/role/get-rights-by-role-id'),
+  updateUserRoleRightById: post<OneRole & { rightId: number; status: 0 | 1 }>()('/api/role/change-role-right-status'),
 })
 
 /** What the company has set. A text that can't be read says nothing. */

@@ -43,7 +43,7 @@ export interface NeedCheckBankList {
   isAllAccountNeverCheckBank: boolean
 }
 
-const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>(path, (companyId) => ({ companyId }))
+const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>()(path, (companyId) => ({ companyId }))
 
 export const { listAccountTypeYe, listAccountYe, listNeedCheckBank, listJfDfYe } = defineApi({
   ListAccountTypeYe: ofCompany<AccountTypeYe>('/api/dashboard/list-account-type-ye'),

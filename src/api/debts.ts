@@ -283,51 +283,52 @@ export const {
 } = defineApi({
   ShouldIncPayConfigGet: document.get,
   ShouldIncPayConfigSet: document.set,
-  GetShouldIncPayConfig: post<[companyId: number], ShouldIncPayConfigAnswer>('/api/should-inc-pay/get-config', (companyId) => ({
+  GetShouldIncPayConfig: post<[companyId: number], ShouldIncPayConfigAnswer>()('/api/should-inc-pay/get-config', (companyId) => ({
     companyId,
   })),
 
-  QueryShouldInc: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>('/api/should-inc-pay/inc-query'),
-  QueryShouldPay: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>('/api/should-inc-pay/pay-query'),
-  QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>('/api/should-inc-pay/query-from-external'),
-  GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>('/api/should-inc-pay/get-all-by-id'),
-  CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>('/api/should-inc-pay/create'),
-  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number }, undefined>('/api/should-inc-pay/update'),
-  UpdateSubEnd: post<InCompany & Seen & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>(
+  QueryShouldInc: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/inc-query'),
+  QueryShouldPay: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/pay-query'),
+  QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/query-from-external'),
+  GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>()('/api/should-inc-pay/get-all-by-id'),
+  CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>()('/api/should-inc-pay/create'),
+  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number }, undefined>()('/api/should-inc-pay/update'),
+  UpdateSubEnd: post<InCompany & Seen & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/should-inc-pay/update-sub-end',
   ),
-  RemoveShouldIncPay: post<InCompany & { shouldIncPayId: number }, undefined>('/api/should-inc-pay/remove', { catch: true }),
-  GetMaxShouldIncPayCode: post<InCompany & { shouldIncPay: IncPay }, string>('/api/should-inc-pay/get-max-code'),
+  RemoveShouldIncPay: post<InCompany & { shouldIncPayId: number }, undefined>()('/api/should-inc-pay/remove', { catch: true }),
+  GetMaxShouldIncPayCode: post<InCompany & { shouldIncPay: IncPay }, string>()('/api/should-inc-pay/get-max-code'),
 
   /** The ids are joined by commas. */
-  MergeShouldIncPay: post<InCompany & { shouldIncPay: IncPay; shouldIncPayIds: string }, { shouldIncPayId: number }>(
+  MergeShouldIncPay: post<InCompany & { shouldIncPay: IncPay; shouldIncPayIds: string }, { shouldIncPayId: number }>()(
     '/api/should-inc-pay/merge',
   ),
-  NnMergeShouldIncPay: post<OneDebt, undefined>('/api/should-inc-pay/un-merge'),
-  RemoveMergeFormShouldIncPay: post<InCompany & { shouldIncPay: IncPay; parentShouldIncPayId: number; shouldIncPayIds: Typed }, undefined>(
-    '/api/should-inc-pay/remove-merge-item',
-  ),
-  RefreshShouldIncPayJe: post<OneDebt, undefined>('/api/should-inc-pay/refresh-je'),
+  NnMergeShouldIncPay: post<OneDebt, undefined>()('/api/should-inc-pay/un-merge'),
+  RemoveMergeFormShouldIncPay: post<
+    InCompany & { shouldIncPay: IncPay; parentShouldIncPayId: number; shouldIncPayIds: Typed },
+    undefined
+  >()('/api/should-inc-pay/remove-merge-item'),
+  RefreshShouldIncPayJe: post<OneDebt, undefined>()('/api/should-inc-pay/refresh-je'),
 
-  GetShouldIncPayCancelList: post<OneDebt, ShouldIncPayCancelRecord[]>('/api/should-inc-pay/cancel-list'),
-  CancelShouldIncPayBySelectYw: post<Pick4Cancel, undefined>('/api/should-inc-pay/cancel-by-selected-yw', { catch: true }),
-  CreateShouldIncPayCancelBalance: post<CancelBalanceFields, undefined>('/api/should-inc-pay/cancel-balance-create'),
-  CancelShouldIncPayByOther: post<CancelFields & { requestKey?: string }, undefined>('/api/should-inc-pay/cancel-other-create'),
-  GetShouldIncPayCancelById: post<InCompany & { cancelId: number }, ShouldIncPayCancelRecord>('/api/should-inc-pay/cancel-get-by-id'),
-  UpdateShouldIncPayCancel: post<CancelFields & { cancelId: number; ywId: number }, undefined>('/api/should-inc-pay/cancel-update'),
-  RemoveShouldIncPayCancel: post<InCompany & { cancelId: number }, undefined>('/api/should-inc-pay/cancel-remove'),
+  GetShouldIncPayCancelList: post<OneDebt, ShouldIncPayCancelRecord[]>()('/api/should-inc-pay/cancel-list'),
+  CancelShouldIncPayBySelectYw: post<Pick4Cancel, undefined>()('/api/should-inc-pay/cancel-by-selected-yw', { catch: true }),
+  CreateShouldIncPayCancelBalance: post<CancelBalanceFields, undefined>()('/api/should-inc-pay/cancel-balance-create'),
+  CancelShouldIncPayByOther: post<CancelFields & { requestKey?: string }, undefined>()('/api/should-inc-pay/cancel-other-create'),
+  GetShouldIncPayCancelById: post<InCompany & { cancelId: number }, ShouldIncPayCancelRecord>()('/api/should-inc-pay/cancel-get-by-id'),
+  UpdateShouldIncPayCancel: post<CancelFields & { cancelId: number; ywId: number }, undefined>()('/api/should-inc-pay/cancel-update'),
+  RemoveShouldIncPayCancel: post<InCompany & { cancelId: number }, undefined>()('/api/should-inc-pay/cancel-remove'),
 
-  QueryShouldIncPayReport: post<PartnersQuery, { sip_report_month_list_ys: DebtReportRow[]; sip_report_month_list_yf: DebtReportRow[] }>(
+  QueryShouldIncPayReport: post<PartnersQuery, { sip_report_month_list_ys: DebtReportRow[]; sip_report_month_list_yf: DebtReportRow[] }>()(
     '/api/should-inc-pay/report-main',
   ),
-  QueryShouldIncPayReportDetail: post<PartnerQuery, ShouldIncPayRecord[]>('/api/should-inc-pay/report-detail'),
+  QueryShouldIncPayReportDetail: post<PartnerQuery, ShouldIncPayRecord[]>()('/api/should-inc-pay/report-detail'),
   QueryShouldIncPayCancelReport: post<
     PartnersQuery,
     { sip_report_month_cancel_ys: CancelReportRow[]; sip_report_month_cancel_yf: CancelReportRow[] }
-  >('/api/should-inc-pay/report-cancel-main'),
-  QueryShouldIncPayCancelReportDetail: post<PartnerQuery, { list_cancel: ReportedCancel[] }>('/api/should-inc-pay/report-cancel-detail'),
+  >()('/api/should-inc-pay/report-cancel-main'),
+  QueryShouldIncPayCancelReportDetail: post<PartnerQuery, { list_cancel: ReportedCancel[] }>()('/api/should-inc-pay/report-cancel-detail'),
   QueryShouldIncPayCancelReportDetailGridPage: post<
     Partial<PartnerQuery> & InCompany & Partial<Page> & { ywType?: string },
     PagedResult<ReportedCancel>
-  >('/api/should-inc-pay/report-cancel-detail-gridpage'),
+  >()('/api/should-inc-pay/report-cancel-detail-gridpage'),
 })

@@ -49,7 +49,7 @@ export const {
   queryDeptAccount,
 } = defineApi({
   DeptConfigSet: configDocument(configCode).set,
-  getDeptConfig: post<[companyId: number], { deptConfig: CompanyConfig }>('/api/dept-manage/get-config', (companyId) => ({
+  getDeptConfig: post<[companyId: number], { deptConfig: CompanyConfig }>()('/api/dept-manage/get-config', (companyId) => ({
     companyId,
     configCode,
   })),
@@ -57,22 +57,23 @@ export const {
   queryDept: post<
     InCompany & Page & { isAvailable: Typed; deptName?: string; beginRq?: string; endRq?: string },
     { deptList: PagedResult<DeptManageRecord>; accountBalanceStaticsMap: Record<string, DeptStatistics> }
-  >('/api/dept-manage/query'),
+  >()('/api/dept-manage/query'),
 
-  queryDeptDistribute: post<AssignmentQuery, { deptList: PagedResult<DeptManageRecord>; deptIdUserIdsMap: Record<string, number[]> }>(
+  queryDeptDistribute: post<AssignmentQuery, { deptList: PagedResult<DeptManageRecord>; deptIdUserIdsMap: Record<string, number[]> }>()(
     '/api/dept-manage/distribute-query',
   ),
   /** The ids are joined by commas. */
-  updateDeptDistribute: post<InCompany & { userId: Typed; dmDeptIds: string }, undefined>('/api/dept-manage/distribute-save'),
-  queryDeptUnDistribute: post<AssignmentQuery, PagedResult<AssignedDept>>('/api/dept-manage/un-distribute-query'),
+  updateDeptDistribute: post<InCompany & { userId: Typed; dmDeptIds: string }, undefined>()('/api/dept-manage/distribute-save'),
+  queryDeptUnDistribute: post<AssignmentQuery, PagedResult<AssignedDept>>()('/api/dept-manage/un-distribute-query'),
   updateDeptUnDistribute: takeBack('/api/dept-manage/un-distribute-save'),
 
-  queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<OwnedBalance>>('/api/dept-manage/balance-query'),
-  queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>('/api/dept-manage/should-inc-pay-query'),
-  queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>('/api/dept-manage/ys-yf-yj-query'),
-  queryDeptGoodsInout: post<GoodsInoutQuery & OfDept, PagedResult<OwnedGoodsInout>>('/api/dept-manage/goods-inout-query'),
+  queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<OwnedBalance>>()('/api/dept-manage/balance-query'),
+  queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>()('/api/dept-manage/should-inc-pay-query'),
+  queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>()('/api/dept-manage/ys-yf-yj-query'),
+  queryDeptGoodsInout: post<GoodsInoutQuery & OfDept, PagedResult<OwnedGoodsInout>>()('/api/dept-manage/goods-inout-query'),
   /** Not paged. */
-  queryDeptAccount: post<InCompany & OfDept & Partial<Record<'accountType' | 'dmPartnerId' | 'userId' | 'dmDeptId', Typed>>, DeptAccount[]>(
-    '/api/dept-manage/account-query',
-  ),
+  queryDeptAccount: post<
+    InCompany & OfDept & Partial<Record<'accountType' | 'dmPartnerId' | 'userId' | 'dmDeptId', Typed>>,
+    DeptAccount[]
+  >()('/api/dept-manage/account-query'),
 })

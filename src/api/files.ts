@@ -31,12 +31,12 @@ export type UploadPath =
   | 'check_bank_pics'
 
 export const { uploadBase64Img, getBase64ImgHistory } = defineApi({
-  UploadBase64Img: post<[companyId: number, uploadPath: UploadPath, suffix: string, dataBase64: string], StoredFile | undefined>(
+  UploadBase64Img: post<[companyId: number, uploadPath: UploadPath, suffix: string, dataBase64: string], StoredFile | undefined>()(
     '/api/file/upload-base64-img',
     (companyId, uploadPath, suffix, dataBase64) => ({ companyId, uploadPath, suffix, dataBase64 }),
     { timeout: 60_000 },
   ),
-  GetBase64ImgHistory: post<[companyId: number, size: number], string[] | undefined>(
+  GetBase64ImgHistory: post<[companyId: number, size: number], string[] | undefined>()(
     '/api/file/get-base64-img-history',
     (companyId, size) => ({
       companyId,

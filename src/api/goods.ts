@@ -337,49 +337,50 @@ export const {
   getGoodsReportStat,
   getGoodsReportCompare,
 } = defineApi({
-  getGoodsConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/goods/get-config', inCompany),
+  getGoodsConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/goods/get-config', inCompany),
   goodsConfigGet: document.get,
   /** Menus and keys that aren't sent stay as they are: a screen sends what its user has changed, `{ menu_3: { title } }`. */
   goodsConfigSet: document.set,
-  getGoodsMenu: post<[companyId: number], Record<string, GoodsMenu> | undefined>('/api/goods/get-goods-menu', inCompany),
-  createGoodsTypeList: post<InMenu & { typeName: string; parentTypeId?: Typed }, undefined>('/api/goods/goods-type-create'),
+  getGoodsMenu: post<[companyId: number], Record<string, GoodsMenu> | undefined>()('/api/goods/get-goods-menu', inCompany),
+  createGoodsTypeList: post<InMenu & { typeName: string; parentTypeId?: Typed }, undefined>()('/api/goods/goods-type-create'),
 
-  queryGoods: post<GoodsQuery, PagedResult<GoodsItem>>('/api/goods/query'),
-  createGoods: post<GoodsFields & { requestKey?: string }, undefined>('/api/goods/create'),
-  getGoodsById: post<OneItem, GoodsItem>('/api/goods/get-by-id'),
-  updateGoods: post<GoodsFields & OneItem & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>(
+  queryGoods: post<GoodsQuery, PagedResult<GoodsItem>>()('/api/goods/query'),
+  createGoods: post<GoodsFields & { requestKey?: string }, undefined>()('/api/goods/create'),
+  getGoodsById: post<OneItem, GoodsItem>()('/api/goods/get-by-id'),
+  updateGoods: post<GoodsFields & OneItem & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
     '/api/goods/update',
   ),
-  removeGoods: post<OneItem, undefined>('/api/goods/remove'),
-  getMaxGoodsCode: post<InMenu & { step: number }, number>('/api/goods/get-max-code'),
-  addGoodsJldw: post<InMenu & { goodsJldw: string }, undefined>('/api/goods/add-jldw'),
+  removeGoods: post<OneItem, undefined>()('/api/goods/remove'),
+  getMaxGoodsCode: post<InMenu & { step: number }, number>()('/api/goods/get-max-code'),
+  addGoodsJldw: post<InMenu & { goodsJldw: string }, undefined>()('/api/goods/add-jldw'),
 
-  queryGoodsInout: post<GoodsInoutQuery, PagedResult<GoodsInoutMain>>('/api/goods-inout/query'),
-  createGoodsInout: post<GoodsInoutFields & { requestKey?: string }, { inoutMain: GoodsInoutMain }>('/api/goods-inout/create', asJson),
-  updateGoodsInout: post<GoodsInoutFields & OneInout, undefined>('/api/goods-inout/update', asJson),
-  removeGoodsInout: post<OneInout, undefined>('/api/goods-inout/remove'),
-  getGoodsInoutById: post<OneInout, { inoutMain: GoodsInoutMain; inoutList: GoodsInoutLine[] }>('/api/goods-inout/get-all-by-id'),
-  getMaxGoodsInoutCode: post<InMenu & { inOrOut: InOrOut; step: number }, string>('/api/goods-inout/get-max-main-code'),
-  queryGoodsInoutFromExternal: post<GoodsInoutQuery, PagedResult<GoodsFlowRow>>('/api/goods-inout/query-from-external'),
+  queryGoodsInout: post<GoodsInoutQuery, PagedResult<GoodsInoutMain>>()('/api/goods-inout/query'),
+  createGoodsInout: post<GoodsInoutFields & { requestKey?: string }, { inoutMain: GoodsInoutMain }>()('/api/goods-inout/create', asJson),
+  updateGoodsInout: post<GoodsInoutFields & OneInout, undefined>()('/api/goods-inout/update', asJson),
+  removeGoodsInout: post<OneInout, undefined>()('/api/goods-inout/remove'),
+  getGoodsInoutById: post<OneInout, { inoutMain: GoodsInoutMain; inoutList: GoodsInoutLine[] }>()('/api/goods-inout/get-all-by-id'),
+  getMaxGoodsInoutCode: post<InMenu & { inOrOut: InOrOut; step: number }, string>()('/api/goods-inout/get-max-main-code'),
+  queryGoodsInoutFromExternal: post<GoodsInoutQuery, PagedResult<GoodsFlowRow>>()('/api/goods-inout/query-from-external'),
 
   /** Every month of the range; null where no report was built. */
-  getGoodsReport: post<Months, Record<string, GoodsReportMonth | null>>('/api/goods-report/report-month-list'),
-  getGoodsReportByPreMonth: post<Month, GoodsReportMonth | null>('/api/goods-report/report-month-prev-get'),
-  createGoodsReport: post<Month & { reportId: Typed }, undefined>('/api/goods-report/report-month-build'),
-  getGoodsReportDetail: post<Month & { goodsType: Typed; reportId?: Typed }, GoodsReportDetail>(
+  getGoodsReport: post<Months, Record<string, GoodsReportMonth | null>>()('/api/goods-report/report-month-list'),
+  getGoodsReportByPreMonth: post<Month, GoodsReportMonth | null>()('/api/goods-report/report-month-prev-get'),
+  createGoodsReport: post<Month & { reportId: Typed }, undefined>()('/api/goods-report/report-month-build'),
+  getGoodsReportDetail: post<Month & { goodsType: Typed; reportId?: Typed }, GoodsReportDetail>()(
     '/api/goods-report/report-month-detail-get',
   ),
-  getGoodsReportStat: post<Months & ReportOf, GoodsReportStat>('/api/goods-report/report-month-detail-stat'),
-  getGoodsReportCompare: post<Months & ReportOf & { goodsIds: Typed; dmPartnerIds?: Typed; dmProjectIds?: Typed }, GoodsReportCompareRow[]>(
-    '/api/goods-report/report-month-detail-compare',
-  ),
+  getGoodsReportStat: post<Months & ReportOf, GoodsReportStat>()('/api/goods-report/report-month-detail-stat'),
+  getGoodsReportCompare: post<
+    Months & ReportOf & { goodsIds: Typed; dmPartnerIds?: Typed; dmProjectIds?: Typed },
+    GoodsReportCompareRow[]
+  >()('/api/goods-report/report-month-detail-compare'),
 
   // Not asked for today.
-  getGoodsConfigByMenu: post('/api/goods/get-config-by-menu'),
-  getGoodsTypeById: post('/api/goods/goods-type-get-by-id'),
-  updateGoodsTypeList: post('/api/goods/goods-type-update'),
-  removeGoodsTypeList: post('/api/goods/goods-type-remove'),
-  sortGoodsTypeList: post('/api/goods/goods-type-top-order'),
-  refreshGoods: post('/api/goods/refresh-sl-ye'),
-  checkGoodsInoutHasYsyfyj: post('/api/goods-inout/ysyfyj-has-check'),
+  getGoodsConfigByMenu: post()('/api/goods/get-config-by-menu'),
+  getGoodsTypeById: post()('/api/goods/goods-type-get-by-id'),
+  updateGoodsTypeList: post()('/api/goods/goods-type-update'),
+  removeGoodsTypeList: post()('/api/goods/goods-type-remove'),
+  sortGoodsTypeList: post()('/api/goods/goods-type-top-order'),
+  refreshGoods: post()('/api/goods/refresh-sl-ye'),
+  checkGoodsInoutHasYsyfyj: post()('/api/goods-inout/ysyfyj-has-check'),
 })

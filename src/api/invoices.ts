@@ -150,23 +150,27 @@ export const {
   removeRelateInvoice,
   refreshRelateInvoice,
 } = defineApi({
-  CreateInvoice: post<InvoiceFields & { requestKey?: string }, { invoiceId: number }>('/api/invoice/create'),
-  UpdateInvoice: post<InvoiceFields & { invoiceId: number }, undefined>('/api/invoice/update'),
-  RemoveInvoice: post<OneInvoice, undefined>('/api/invoice/remove'),
-  GetInvoiceById: post<OneInvoice, InvoiceRecord>('/api/invoice/get-by-id'),
-  QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>('/api/invoice/query'),
-  ReadInvoiceImage: post<{ companyId: number; base64Img: string }, InvoiceReading>('/api/invoice/read-invoice-image', { timeout: 60_000 }),
-  QueryRelateInvoiceByYw: post<InvoicedRecord, InvoiceRelate>('/api/invoice-relate/query-invoice-by-yw'),
-  QueryRelateInvoiceIdsByYw: post<InvoicedRecord, number[]>('/api/invoice-relate/query-invoice-ids-by-yw'),
-  RelateOrCreateRelateInvoice: post<InvoicedRecord & Partial<SimpleInvoice> & NamedInvoice & { requestKey?: string }, InvoiceLinkSummary>(
+  CreateInvoice: post<InvoiceFields & { requestKey?: string }, { invoiceId: number }>()('/api/invoice/create'),
+  UpdateInvoice: post<InvoiceFields & { invoiceId: number }, undefined>()('/api/invoice/update'),
+  RemoveInvoice: post<OneInvoice, undefined>()('/api/invoice/remove'),
+  GetInvoiceById: post<OneInvoice, InvoiceRecord>()('/api/invoice/get-by-id'),
+  QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>()('/api/invoice/query'),
+  ReadInvoiceImage: post<{ companyId: number; base64Img: string }, InvoiceReading>()('/api/invoice/read-invoice-image', {
+    timeout: 60_000,
+  }),
+  QueryRelateInvoiceByYw: post<InvoicedRecord, InvoiceRelate>()('/api/invoice-relate/query-invoice-by-yw'),
+  QueryRelateInvoiceIdsByYw: post<InvoicedRecord, number[]>()('/api/invoice-relate/query-invoice-ids-by-yw'),
+  RelateOrCreateRelateInvoice: post<InvoicedRecord & Partial<SimpleInvoice> & NamedInvoice & { requestKey?: string }, InvoiceLinkSummary>()(
     '/api/invoice-relate/create-by-yw',
   ),
-  UpdateRelateInvoice: post<InvoicedRecord & SimpleInvoice & NamedInvoice & { idx: number }, InvoiceLinkSummary>(
+  UpdateRelateInvoice: post<InvoicedRecord & SimpleInvoice & NamedInvoice & { idx: number }, InvoiceLinkSummary>()(
     '/api/invoice-relate/update-by-yw',
   ),
   /** 1 drops the record's invoices, too. */
-  SetNotNeedInvoice: post<InvoicedRecord & { isNotNeed: 0 | 1 }, InvoiceLinkSummary>('/api/invoice-relate/set-need-or-not-invoice-relate'),
+  SetNotNeedInvoice: post<InvoicedRecord & { isNotNeed: 0 | 1 }, InvoiceLinkSummary>()(
+    '/api/invoice-relate/set-need-or-not-invoice-relate',
+  ),
   /** By its number, or an invoice of the register by itself. */
-  RemoveRelateInvoice: post<InvoicedRecord & NamedInvoice & { idx?: number }, InvoiceLinkSummary>('/api/invoice-relate/remove-by-yw'),
-  RefreshRelateInvoice: post<InvoicedRecord, InvoiceLinkSummary>('/api/invoice-relate/refresh-by-yw'),
+  RemoveRelateInvoice: post<InvoicedRecord & NamedInvoice & { idx?: number }, InvoiceLinkSummary>()('/api/invoice-relate/remove-by-yw'),
+  RefreshRelateInvoice: post<InvoicedRecord, InvoiceLinkSummary>()('/api/invoice-relate/refresh-by-yw'),
 })

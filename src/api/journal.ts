@@ -259,37 +259,37 @@ export const {
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
 } = defineApi({
-  AccountBalanceConfigGet: post<[companyId: number], RjzConfig>('/api/accountBalance/get-config', (companyId) => ({
+  AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
     companyId,
     configCode,
   })),
   AccountBalanceConfigSet: document.set,
-  AccountBalanceQuery: post<JournalQuery, PagedResult<AccountBalance>>('/api/accountBalance/query'),
-  AccountBalanceGetById: post<One, JournalRecord>('/api/accountBalance/get-by-id', one),
-  AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>(
+  AccountBalanceQuery: post<JournalQuery, PagedResult<AccountBalance>>()('/api/accountBalance/query'),
+  AccountBalanceGetById: post<One, JournalRecord>()('/api/accountBalance/get-by-id', one),
+  AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>()(
     '/api/accountBalance/create',
   ),
   /** A successful answer holds no data. */
-  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>('/api/accountBalance/update'),
-  AccountBalanceRemove: post<One, undefined>('/api/accountBalance/remove', one, { catch: true }),
-  AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external'),
-  GetMaxAccountBalanceCode: post<InCompany, string>('/api/accountBalance/get-max-code'),
-  AccountBalanceCreateAccountToAccount: post<TransferFields, { fromBalanceId: number; toBalanceId: number }>(
+  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/update'),
+  AccountBalanceRemove: post<One, undefined>()('/api/accountBalance/remove', one, { catch: true }),
+  AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>()('/api/accountBalance/query-from-external'),
+  GetMaxAccountBalanceCode: post<InCompany, string>()('/api/accountBalance/get-max-code'),
+  AccountBalanceCreateAccountToAccount: post<TransferFields, { fromBalanceId: number; toBalanceId: number }>()(
     '/api/accountBalance/create-account-to-account',
   ),
-  AccountBalanceZyAnalysis: post<InCompany & { zy: string }, ZyAnalysis>('/api/assistant/analysis-account-balance-zy'),
+  AccountBalanceZyAnalysis: post<InCompany & { zy: string }, ZyAnalysis>()('/api/assistant/analysis-account-balance-zy'),
   AccountBalanceUpdateAccountById: post<
     InCompany & { accountId: Typed; balanceId: Typed; newAccountId: Typed; newAccountIdCheckCode: string },
     undefined
-  >('/api/accountBalance/update-only-account'),
+  >()('/api/accountBalance/update-only-account'),
   /** Exactly one of the four ids is sent. */
   AccountBalanceUpdateItemById: post<
     InCompany & { accountId: Typed; balanceId: Typed } & Partial<
         Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId', Typed>
       >,
     undefined
-  >('/api/accountBalance/update-item', { catch: true }),
-  AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>(
+  >()('/api/accountBalance/update-item', { catch: true }),
+  AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(
     '/api/accountBalance/update-only-to-multiDetail',
     {
       catch: true,

@@ -3,10 +3,10 @@ import { request, type Answer, type RequestRecord } from './request'
 
 type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'json'>
 
-interface Call<A extends unknown[], T> extends Options {
-  path: string
+interface Call<A extends unknown[], T, Path extends string = string, Sent = unknown> extends Options {
+  path: Path
   method: 'get' | 'post'
-  body?: (...args: A) => object
+  body?: (...args: A) => Sent
   /** What stands in the address, beside a body that has no room for it. */
   address?: (...args: A) => object
   /** Only a type: what `data` of the answer holds. */
@@ -32,17 +32,39 @@ export interface PagedResult<Row> {
   nextIndex: number
 }
 
-type Functions<Table> = {
-  [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T> ? (...args: A) => Promise<Answer<T>> : never
+/** Only a type: by it the compiler holds what the app sends against what the server takes. */
+export interface Asking<Path extends string, Sent> {
+  readonly asks?: readonly [path: Path, sent: Sent]
 }
 
-/** A request whose one argument is its body: `post<Fields, Result>('/api/area/action')`. */
-export function post<B = void, T = unknown>(path: string, options?: Options): Call<[body: B], T>
-/** A request whose arguments are put into a body: `post('/api/area/action', (id: number) => ({ id }))`. */
-export function post<A extends unknown[], T = unknown>(path: string, body: (...args: A) => object, options?: Options): Call<A, T>
-export function post(path: string, second?: Options | ((...args: never[]) => object), third?: Options) {
-  return typeof second === 'function' ? { path, method: 'post', body: second, ...third } : { path, method: 'post', ...second }
+type Functions<Table> = {
+  [K in keyof Table & string as Uncapitalize<K>]: Table[K] extends Call<infer A, infer T, infer Path, infer Sent>
+    ? ((...args: A) => Promise<Answer<T>>) & Asking<Path, Sent>
+    : never
 }
+
+/** One argument, which is the body; or arguments that are put into one. */
+interface Post<B, T> {
+  <Path extends string>(path: Path, options?: Options): Call<[body: B], T, Path, B>
+  <Path extends string, Sent extends object>(
+    path: Path,
+    body: B extends unknown[] ? (...args: B) => Sent : never,
+    options?: Options,
+  ): Call<B extends unknown[] ? B : never, T, Path, Sent>
+  <Path extends string, A extends unknown[], Sent extends object>(
+    path: Path,
+    body: (...args: A) => Sent,
+    options?: Options,
+  ): Call<A, T, Path, Sent>
+}
+
+/**
+ * `post<Fields, Result>()('/api/area/action')` sends its one argument; `post()('/api/area/action', (id: number) => ({ id }))`
+ * puts its arguments into a body. The types come first, so that the path is one, too.
+ */
+export const post = <B = void, T = unknown>() =>
+  ((path: string, second?: Options | ((...args: never[]) => object), third?: Options) =>
+    typeof second === 'function' ? { path, method: 'post', body: second, ...third } : { path, method: 'post', ...second }) as Post<B, T>
 
 /** For a body with lists in it, for which a form has no room. */
 export const asJson = { json: true }
@@ -56,14 +78,14 @@ export const takeBack = (path: string): Call<[companyId: number, idsByUser: Reco
   address: (companyId) => ({ companyId }),
 })
 
-export function get<T = unknown>(path: string, options?: Options): Call<[], T> {
-  return { path, method: 'get', ...options }
-}
+export const get =
+  <T = unknown>() =>
+  <Path extends string>(path: Path, options?: Options): Call<[], T, Path, object> => ({ path, method: 'get', ...options })
 
 /** Reading and storing one of the company's configuration documents, whole. */
 export const configDocument = (configCode: string) => ({
-  get: post<[companyId: number], CompanyConfig>('/api/company/get-company-config', (companyId) => ({ companyId, configCode })),
-  set: post<[companyId: number, configValue: string, configName: string]>(
+  get: post<[companyId: number], CompanyConfig>()('/api/company/get-company-config', (companyId) => ({ companyId, configCode })),
+  set: post<[companyId: number, configValue: string, configName: string]>()(
     '/api/company/set-company-config',
     (companyId, configValue, configName) => ({ companyId, configCode, configValue, configName }),
   ),

@@ -176,7 +176,7 @@ export interface GoodsTypeList {
   topOrder?: string
 }
 
-const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>(path, (companyId) => ({ companyId }))
+const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>()(path, (companyId) => ({ companyId }))
 
 export const {
   getBalanceKmByCompanyId,
@@ -209,14 +209,14 @@ export const {
   GetMoneyRateByCompanyId: ofCompany<DmMoneyRate[]>('/api/dm/getMoneyRateByCompanyId'),
   GetDeptTypeNamesByCompanyId: ofCompany<Record<string, string>>('/api/dm/getDeptTypeNamesByCompanyId'),
   GetYsyfyjTypeNames: ofCompany<DmCommon[]>('/api/ysyfyj/ysyfyj-dm-types-get'),
-  GetBaoxiaodanTypeNames: post<[companyId: number], Record<string, DmCommon> | undefined>('/api/baoxiao/get-bx-types', (companyId) => ({
+  GetBaoxiaodanTypeNames: post<[companyId: number], Record<string, DmCommon> | undefined>()('/api/baoxiao/get-bx-types', (companyId) => ({
     companyId,
     dmType: 'BAOXIAODAN_TYPE',
   })),
   GetBxFeeTypeNames: ofCompany<DmCommon[]>('/api/baoxiao/get-bx-fee-types'),
-  GetGoodsTypeList: post<{ companyId: number; goodsMenu: number }, GoodsTypeList | undefined>('/api/goods/goods-type-list'),
+  GetGoodsTypeList: post<{ companyId: number; goodsMenu: number }, GoodsTypeList | undefined>()('/api/goods/goods-type-list'),
   GetProjectTypes: ofCompany<DmCommon[]>('/api/project/pm-get-project-types'),
-  GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>(
+  GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>()(
     '/api/dm/getUsersByRightId',
     (companyId, rightId) => ({
       companyId,

@@ -255,51 +255,51 @@ export const {
   getStuffConfig,
   setStuffConfig,
 } = defineApi({
-  queryStuffOrder: post<StuffOrderQuery, PagedResult<StuffOrder>>('/api/stuff/query-stuff-order'),
-  getStuffOrderById: post<[companyId: number, stuffOrderId: number], StuffOrderWithLines>('/api/stuff/get-stuff-order-by-id', oneOrder),
-  getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>('/api/stuff/get-stuff-order-view', oneOrder),
+  queryStuffOrder: post<StuffOrderQuery, PagedResult<StuffOrder>>()('/api/stuff/query-stuff-order'),
+  getStuffOrderById: post<[companyId: number, stuffOrderId: number], StuffOrderWithLines>()('/api/stuff/get-stuff-order-by-id', oneOrder),
+  getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>()('/api/stuff/get-stuff-order-view', oneOrder),
   /** Answers the order's id. */
-  createStuffOrder: post<StuffOrderFields, number>('/api/stuff/create-stuff-order', asJson),
-  updateStuffOrder: post<StuffOrderFields & OneOrder, undefined>('/api/stuff/update-stuff-order', asJson),
-  removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>('/api/stuff/remove-stuff-order', oneOrder),
+  createStuffOrder: post<StuffOrderFields, number>()('/api/stuff/create-stuff-order', asJson),
+  updateStuffOrder: post<StuffOrderFields & OneOrder, undefined>()('/api/stuff/update-stuff-order', asJson),
+  removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>()('/api/stuff/remove-stuff-order', oneOrder),
   /** All of them or none; without ids nothing happens. */
-  auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>('/api/stuff/audit-stuff-order'),
-  listStuffOrdersWithDetail: post<[companyId: number, stuffOrderIds: number[]], StuffOrderWithLines[]>(
+  auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-order'),
+  listStuffOrdersWithDetail: post<[companyId: number, stuffOrderIds: number[]], StuffOrderWithLines[]>()(
     '/api/stuff/list-stuff-orders-with-detail',
     (companyId, stuffOrderIds) => ({ companyId, stuffOrderIds }),
   ),
   /** Links each line of a document to the line of an order at the same place in the other list. */
-  relateStuffInoutToOrder: post<[companyId: number, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]], undefined>(
+  relateStuffInoutToOrder: post<[companyId: number, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]], undefined>()(
     '/api/stuff/relate-stuff-inout-to-order',
     (companyId, stuffOrderDetailIds, stuffInoutDetailIds) => ({ companyId, stuffOrderDetailIds, stuffInoutDetailIds }),
   ),
 
-  queryStuffInout: post<StuffInoutQuery, PagedResult<StuffInout>>('/api/stuff/query-stuff-inout'),
-  getStuffInoutById: post<[companyId: number, stuffInoutId: number], StuffInoutWithLines>('/api/stuff/get-stuff-inout-by-id', oneInout),
-  getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>('/api/stuff/get-stuff-inout-view', oneInout),
+  queryStuffInout: post<StuffInoutQuery, PagedResult<StuffInout>>()('/api/stuff/query-stuff-inout'),
+  getStuffInoutById: post<[companyId: number, stuffInoutId: number], StuffInoutWithLines>()('/api/stuff/get-stuff-inout-by-id', oneInout),
+  getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>()('/api/stuff/get-stuff-inout-view', oneInout),
   /** Answers the document's id. */
-  createStuffInout: post<StuffInoutFields, number>('/api/stuff/create-stuff-inout', asJson),
-  updateStuffInout: post<StuffInoutFields & OneInout, undefined>('/api/stuff/update-stuff-inout', asJson),
-  removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>('/api/stuff/remove-stuff-inout', oneInout),
-  auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>('/api/stuff/audit-stuff-inout'),
-  queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>('/api/stuff/query-stuff-inout-flow'),
+  createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
+  updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
+  removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>()('/api/stuff/remove-stuff-inout', oneInout),
+  auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
+  queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),
 
-  listStuffOrderCancel: post<[companyId: number, stuffOrderId: number], StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', oneOrder),
-  createStuffOrderCancel: post<CancelOrderFields, undefined>('/api/stuff/create-stuff-order-cancel'),
+  listStuffOrderCancel: post<[companyId: number, stuffOrderId: number], StuffOrderCancel>()('/api/stuff/list-stuff-order-cancel', oneOrder),
+  createStuffOrderCancel: post<CancelOrderFields, undefined>()('/api/stuff/create-stuff-order-cancel'),
   /** The entry itself stays. */
-  removeStuffOrderCancel: post<[companyId: number, stuffOrderId: number, balanceId: number, idx: number], undefined>(
+  removeStuffOrderCancel: post<[companyId: number, stuffOrderId: number, balanceId: number, idx: number], undefined>()(
     '/api/stuff/remove-stuff-order-cancel',
     (companyId, stuffOrderId, balanceId, idx) => ({ companyId, stuffOrderId, balanceId, idx }),
   ),
-  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number, isForce: 0 | 1], undefined>(
+  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number, isForce: 0 | 1], undefined>()(
     '/api/stuff/cancel-stuff-order-by-balance',
     (companyId, stuffOrderId, balanceId, isForce) => ({ companyId, stuffOrderId, balanceId, isForce }),
     { catch: true },
   ),
-  getStuffConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/stuff/get-stuff-config', (companyId) => ({
+  getStuffConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/stuff/get-stuff-config', (companyId) => ({
     companyId,
   })),
-  setStuffConfig: post<[companyId: number, configValue: string], undefined>('/api/stuff/set-stuff-config', (companyId, configValue) => ({
+  setStuffConfig: post<[companyId: number, configValue: string], undefined>()('/api/stuff/set-stuff-config', (companyId, configValue) => ({
     companyId,
     configValue,
   })),

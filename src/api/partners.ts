@@ -135,38 +135,38 @@ export const {
 } = defineApi({
   PartnerConfigGet: document.get,
   PartnerConfigSet: document.set,
-  getPartnerConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/partner/get-config', (companyId) => ({
+  getPartnerConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/partner/get-config', (companyId) => ({
     companyId,
     configCode,
   })),
   /** The options of the first three categories, in their order. */
-  getPartnerLb: post<InCompany, Record<string, string[]>>('/api/partner/crm-lb-list'),
-  createPartnerLb: post<InCompany & { lbNo: number; lbName: string; requestKey?: string }, undefined>('/api/partner/crm-lb-add'),
+  getPartnerLb: post<InCompany, Record<string, string[]>>()('/api/partner/crm-lb-list'),
+  createPartnerLb: post<InCompany & { lbNo: number; lbName: string; requestKey?: string }, undefined>()('/api/partner/crm-lb-add'),
   /** Partners that have it are renamed, too. */
-  updatePartnerLb: post<InCompany & { lbNo: number; oldName: string; newName: string }, undefined>('/api/partner/crm-lb-update'),
+  updatePartnerLb: post<InCompany & { lbNo: number; oldName: string; newName: string }, undefined>()('/api/partner/crm-lb-update'),
 
   /** `isAvailable`: empty all, 1 in use, 0 stopped. */
-  queryPartner: post<PartnerQuery & { isAvailable: Typed }, PagedResult<CrmPartner>>('/api/partner/crm-query'),
-  crmGetPartnerById: post<OnePartner, CrmPartner>('/api/partner/crm-get-by-id'),
-  crmCreatePartner: post<CrmPartnerFields, undefined>('/api/partner/crm-create'),
-  crmUpdatePartner: post<CrmPartnerFields & OnePartner, undefined>('/api/partner/crm-update'),
-  crmRemovePartner: post<OnePartner, undefined>('/api/partner/crm-remove'),
+  queryPartner: post<PartnerQuery & { isAvailable: Typed }, PagedResult<CrmPartner>>()('/api/partner/crm-query'),
+  crmGetPartnerById: post<OnePartner, CrmPartner>()('/api/partner/crm-get-by-id'),
+  crmCreatePartner: post<CrmPartnerFields, undefined>()('/api/partner/crm-create'),
+  crmUpdatePartner: post<CrmPartnerFields & OnePartner, undefined>()('/api/partner/crm-update'),
+  crmRemovePartner: post<OnePartner, undefined>()('/api/partner/crm-remove'),
 
-  queryPartnerDistribute: post<PartnerQuery, PagedResult<CrmPartner>>('/api/partner/crm-distribute-query'),
+  queryPartnerDistribute: post<PartnerQuery, PagedResult<CrmPartner>>()('/api/partner/crm-distribute-query'),
   /** The ids are joined by commas. */
-  updatePartnerDistribute: post<InCompany & { userId: Typed; dmPartnerIds: string }, undefined>('/api/partner/crm-distribute-save'),
-  queryPartnerUnDistribute: post<PartnerQuery, PagedResult<AssignedPartner>>('/api/partner/crm-un-distribute-query'),
+  updatePartnerDistribute: post<InCompany & { userId: Typed; dmPartnerIds: string }, undefined>()('/api/partner/crm-distribute-save'),
+  queryPartnerUnDistribute: post<PartnerQuery, PagedResult<AssignedPartner>>()('/api/partner/crm-un-distribute-query'),
   updatePartnerUnDistribute: takeBack('/api/partner/crm-un-distribute-save'),
 
-  queryPartnerContact: post<CheckedPartner & Page, PagedResult<PartnerContact>>('/api/partner/crm-contact-query'),
-  getPartnerContactById: post<OneContact, PartnerContact>('/api/partner/crm-contact-get-by-id'),
-  createPartnerContact: post<PartnerContactFields, undefined>('/api/partner/crm-contact-create'),
-  updatePartnerContact: post<PartnerContactFields & OneContact, undefined>('/api/partner/crm-contact-update'),
-  removePartnerContact: post<OneContact, undefined>('/api/partner/crm-contact-remove'),
+  queryPartnerContact: post<CheckedPartner & Page, PagedResult<PartnerContact>>()('/api/partner/crm-contact-query'),
+  getPartnerContactById: post<OneContact, PartnerContact>()('/api/partner/crm-contact-get-by-id'),
+  createPartnerContact: post<PartnerContactFields, undefined>()('/api/partner/crm-contact-create'),
+  updatePartnerContact: post<PartnerContactFields & OneContact, undefined>()('/api/partner/crm-contact-update'),
+  removePartnerContact: post<OneContact, undefined>()('/api/partner/crm-contact-remove'),
 
-  getPartnerLinkman: post<CheckedPartner, PartnerLinkman[]>('/api/partner/crm-linkman-list'),
-  getPartnerContactLinkmanById: post<OneLinkman, PartnerLinkman>('/api/partner/crm-linkman-get-by-id'),
-  createPartnerLinkman: post<PartnerLinkmanFields, undefined>('/api/partner/crm-linkman-create'),
-  updatePartnerLinkman: post<PartnerLinkmanFields & OneLinkman, undefined>('/api/partner/crm-linkman-update'),
-  removePartnerLinkman: post<OneLinkman, undefined>('/api/partner/crm-linkman-remove'),
+  getPartnerLinkman: post<CheckedPartner, PartnerLinkman[]>()('/api/partner/crm-linkman-list'),
+  getPartnerContactLinkmanById: post<OneLinkman, PartnerLinkman>()('/api/partner/crm-linkman-get-by-id'),
+  createPartnerLinkman: post<PartnerLinkmanFields, undefined>()('/api/partner/crm-linkman-create'),
+  updatePartnerLinkman: post<PartnerLinkmanFields & OneLinkman, undefined>()('/api/partner/crm-linkman-update'),
+  removePartnerLinkman: post<OneLinkman, undefined>()('/api/partner/crm-linkman-remove'),
 })

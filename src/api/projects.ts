@@ -119,29 +119,29 @@ export const {
 } = defineApi({
   ProjectConfigGet: document.get,
   ProjectConfigSet: document.set,
-  getProjectConfig: post<[companyId: number], ProjectConfigAnswer>('/api/project/pm-get-config', (companyId) => ({
+  getProjectConfig: post<[companyId: number], ProjectConfigAnswer>()('/api/project/pm-get-config', (companyId) => ({
     companyId,
     configCode,
   })),
-  queryProject: post<ProjectQuery, PagedResult<PmProject>>('/api/project/pm-query'),
-  pmGetProjectById: post<OneProject, PmProject>('/api/project/pm-get-by-id'),
-  pmCreateProject: post<ProjectFields, undefined>('/api/project/pm-create'),
-  pmUpdateProject: post<ProjectFields & OneProject & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>(
+  queryProject: post<ProjectQuery, PagedResult<PmProject>>()('/api/project/pm-query'),
+  pmGetProjectById: post<OneProject, PmProject>()('/api/project/pm-get-by-id'),
+  pmCreateProject: post<ProjectFields, undefined>()('/api/project/pm-create'),
+  pmUpdateProject: post<ProjectFields & OneProject & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>()(
     '/api/project/pm-update',
   ),
-  pmRemoveProject: post<OneProject, undefined>('/api/project/pm-remove'),
-  getProjectDetailById: post<OneProject, ProjectDetail>('/api/project/pm-detail-get'),
-  recalculateProjectBalance: post<OneProject, undefined>('/api/project/pm-recalculate-sum-balance'),
-  recalculateProjectShould: post<OneProject, undefined>('/api/project/pm-recalculate-should-inc-pay-je'),
+  pmRemoveProject: post<OneProject, undefined>()('/api/project/pm-remove'),
+  getProjectDetailById: post<OneProject, ProjectDetail>()('/api/project/pm-detail-get'),
+  recalculateProjectBalance: post<OneProject, undefined>()('/api/project/pm-recalculate-sum-balance'),
+  recalculateProjectShould: post<OneProject, undefined>()('/api/project/pm-recalculate-should-inc-pay-je'),
 
-  queryProjectDistribute: post<DistributeQuery, PagedResult<DistributedProject>>('/api/project/pm-distribute-query'),
+  queryProjectDistribute: post<DistributeQuery, PagedResult<DistributedProject>>()('/api/project/pm-distribute-query'),
   /** The ids are joined by commas. */
-  updateProjectDistribute: post<InCompany & { userId: Typed; dmProjectIds: string }, undefined>('/api/project/pm-distribute-save'),
-  queryProjectUnDistribute: post<DistributeQuery, PagedResult<AssignedProject>>('/api/project/pm-un-distribute-query'),
+  updateProjectDistribute: post<InCompany & { userId: Typed; dmProjectIds: string }, undefined>()('/api/project/pm-distribute-save'),
+  queryProjectUnDistribute: post<DistributeQuery, PagedResult<AssignedProject>>()('/api/project/pm-un-distribute-query'),
   updateProjectUnDistribute: takeBack('/api/project/pm-un-distribute-save'),
 
-  queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<OwnedBalance>>('/api/project/pm-balance-query'),
-  queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>('/api/project/pm-should-inc-pay-query'),
-  queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>('/api/project/pm-ys-yf-yj-query'),
-  queryProjectGoodsInout: post<GoodsInoutQuery & OfProject, PagedResult<OwnedGoodsInout>>('/api/project/pm-goods-inout-query'),
+  queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<OwnedBalance>>()('/api/project/pm-balance-query'),
+  queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>()('/api/project/pm-should-inc-pay-query'),
+  queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>()('/api/project/pm-ys-yf-yj-query'),
+  queryProjectGoodsInout: post<GoodsInoutQuery & OfProject, PagedResult<OwnedGoodsInout>>()('/api/project/pm-goods-inout-query'),
 })

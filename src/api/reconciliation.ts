@@ -88,18 +88,18 @@ export const {
   queryAccountCheckBank,
   saveAccountCheckBank,
 } = defineApi({
-  GetAccountCheckBankList: post<[companyId: number], { accounts: CheckBankAccount[] }>('/api/account-check-bank/list', (companyId) => ({
+  GetAccountCheckBankList: post<[companyId: number], { accounts: CheckBankAccount[] }>()('/api/account-check-bank/list', (companyId) => ({
     companyId,
   })),
-  GetAccountCheckBankListByAccount: post<OfAccount, { data: AccountCheckBank[]; finished: boolean }>(
+  GetAccountCheckBankListByAccount: post<OfAccount, { data: AccountCheckBank[]; finished: boolean }>()(
     '/api/account-check-bank/list-by-account',
   ),
-  UpdateAccountCheckBank: post<OfAccount & Notes & { checkBankId: number }, undefined>('/api/account-check-bank/update'),
+  UpdateAccountCheckBank: post<OfAccount & Notes & { checkBankId: number }, undefined>()('/api/account-check-bank/update'),
   /** `checkBankId` is the latest one that the user has seen: no other is undone. */
-  CancelLastAccountCheckBank: post<OfAccount & { checkBankId?: number; requestKey?: string }, undefined>(
+  CancelLastAccountCheckBank: post<OfAccount & { checkBankId?: number; requestKey?: string }, undefined>()(
     '/api/account-check-bank/cancel-last',
   ),
-  GetAccountCheckBankInfo: post<OfAccount, { account: CheckBankAccount }>('/api/account-check-bank/get-account-check-bank-info'),
-  QueryAccountCheckBank: post<OfAccount & { beginBalanceRq: string }, CheckBankEntries>('/api/accountBalance/query-from-check-bank'),
-  SaveAccountCheckBank: post<NewCheckBank, undefined>('/api/account-check-bank/save'),
+  GetAccountCheckBankInfo: post<OfAccount, { account: CheckBankAccount }>()('/api/account-check-bank/get-account-check-bank-info'),
+  QueryAccountCheckBank: post<OfAccount & { beginBalanceRq: string }, CheckBankEntries>()('/api/accountBalance/query-from-check-bank'),
+  SaveAccountCheckBank: post<NewCheckBank, undefined>()('/api/account-check-bank/save'),
 })

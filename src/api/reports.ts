@@ -148,38 +148,38 @@ export const {
   queryReportBalanceFromExternal,
   queryReportBalanceDetailFromExternal,
 } = defineApi({
-  getReportBalanceConfig: post<[companyId: number], ReportConfigAnswer>('/api/report-balance/get-config', (companyId) => ({ companyId })),
+  getReportBalanceConfig: post<[companyId: number], ReportConfigAnswer>()('/api/report-balance/get-config', (companyId) => ({ companyId })),
   updateReportBalanceReportConfig: post<
     InCompany &
       Pick<ReportBalanceConfig, 'configId' | 'configTitle' | 'incomeCaculateType' | 'paymentCaculateType' | 'isShowSl' | 'slCaculateType'> &
       Record<'startMonth' | 'showAllKm', number | string>,
     undefined
-  >('/api/report-balance/report-config-update'),
+  >()('/api/report-balance/report-config-update'),
   /** Builds the company's month anew, whoever asks. */
-  buildReportBalance: post<InCompany & { reportId?: number; yyyyMM: string }, undefined>('/api/report-balance/build-report-month'),
+  buildReportBalance: post<InCompany & { reportId?: number; yyyyMM: string }, undefined>()('/api/report-balance/build-report-month'),
   getReportBalanceDetailReportConfig: post<
     InCompany & { configId: number | ''; detailType: ExcludedFrom },
     { dmBalanceKmIdDetailMap: Record<string, { dmBalanceKmId: number }> }
-  >('/api/report-balance/report-config-detail-get-by-type'),
+  >()('/api/report-balance/report-config-detail-get-by-type'),
   /** The ids are joined by commas. */
   updateReportBalanceDetailReportConfig: post<
     InCompany & { configId: number | ''; detailType: ExcludedFrom; dmBalanceKmIds: string },
     undefined
-  >('/api/report-balance/report-config-detail-update-by-type'),
+  >()('/api/report-balance/report-config-detail-update-by-type'),
   /** `itemType` names the list that the ids are from. */
   queryReportBalance: post<
     InCompany & Months & { itemType?: 'dmAccounts' | 'dmDepts' | ''; id_4_itemType?: (number | string)[] },
     ReportBalanceMonthList
-  >('/api/report-balance/query-report-list'),
-  queryReportBalanceDetail: post<InCompany & Scope & { yyyyMM: string; reportId?: number }, ReportBalanceDetail>(
+  >()('/api/report-balance/query-report-list'),
+  queryReportBalanceDetail: post<InCompany & Scope & { yyyyMM: string; reportId?: number }, ReportBalanceDetail>()(
     '/api/report-balance/query-report-detail',
   ),
-  queryReportBalanceDetailStat: post<InCompany & Scope & Months, ReportBalanceDetail>('/api/report-balance/query-report-detail-stat'),
+  queryReportBalanceDetailStat: post<InCompany & Scope & Months, ReportBalanceDetail>()('/api/report-balance/query-report-detail-stat'),
   /** A row for each subject and month. */
   queryReportBalanceDetailCompare: post<
     InCompany & { beginRq: string; endRq: string; balanceKmIds: (number | string)[] },
     ReportBalanceCompareRow[]
-  >('/api/report-balance/query-report-detail-compare'),
-  queryReportBalanceFromExternal: post<OfOwner, ReportBalanceMonths>('/api/report-balance/query-report-list-from-external'),
-  queryReportBalanceDetailFromExternal: post<OfOwner, ReportBalanceDetail>('/api/report-balance/query-report-detail-from-external'),
+  >()('/api/report-balance/query-report-detail-compare'),
+  queryReportBalanceFromExternal: post<OfOwner, ReportBalanceMonths>()('/api/report-balance/query-report-list-from-external'),
+  queryReportBalanceDetailFromExternal: post<OfOwner, ReportBalanceDetail>()('/api/report-balance/query-report-detail-from-external'),
 })

@@ -220,82 +220,84 @@ export const {
   finishSalaryCheck,
   updateSalaryLockStatus,
 } = defineApi({
-  getSalaryConfig: post<[companyId: number], { companyConfig: CompanyConfig }>('/api/salary/get-config', (companyId) => ({
+  getSalaryConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/salary/get-config', (companyId) => ({
     companyId,
     configCode,
   })),
   setSalaryConfig: configDocument(configCode).set,
 
-  querySalary: post<InCompany & Page & { isAvailable?: Typed; tplId?: Typed; beginRq?: string; endRq?: string }, PagedResult<SalaryMain>>(
+  querySalary: post<InCompany & Page & { isAvailable?: Typed; tplId?: Typed; beginRq?: string; endRq?: string }, PagedResult<SalaryMain>>()(
     '/api/salary/query',
   ),
   /** `copyLast`: what of an earlier sheet the new one begins with, from "0" (nothing) to "3" (everything). */
-  createSalary: post<InCompany & Repeatable & { tplId: Typed; copyLast: string; yyyyMM: string; name: string; bzu: string }, undefined>(
+  createSalary: post<InCompany & Repeatable & { tplId: Typed; copyLast: string; yyyyMM: string; name: string; bzu: string }, undefined>()(
     '/api/salary/create',
   ),
-  getSalaryById: post<OneSheet, SalaryMain>('/api/salary/get-by-id'),
-  updateSalary: post<OneSheet & { tplId: Typed; yyyyMM: string; name: string; bzu: string; isAvailable: Typed }, SalaryMain>(
+  getSalaryById: post<OneSheet, SalaryMain>()('/api/salary/get-by-id'),
+  updateSalary: post<OneSheet & { tplId: Typed; yyyyMM: string; name: string; bzu: string; isAvailable: Typed }, SalaryMain>()(
     '/api/salary/update',
   ),
-  updateSalaryGztBzu: post<OneSheet & { gztBzu: string }, undefined>('/api/salary/update-gzt-bzu'),
-  removeSalary: post<OneSheet, undefined>('/api/salary/remove'),
-  recalculateSalary: post<OneSheet, undefined>('/api/salary/recalculate-gzt-balance-sl'),
+  updateSalaryGztBzu: post<OneSheet & { gztBzu: string }, undefined>()('/api/salary/update-gzt-bzu'),
+  removeSalary: post<OneSheet, undefined>()('/api/salary/remove'),
+  recalculateSalary: post<OneSheet, undefined>()('/api/salary/recalculate-gzt-balance-sl'),
 
-  getSalaryTemplateList: post<InCompany, SalaryTemplate[]>('/api/salary/template-list'),
-  getSalaryDefTemplateList: post<InCompany, SalaryTemplate[]>('/api/salary/template-def-list'),
-  createSalaryTemplateList: post<InCompany & TemplateFields & Repeatable, { tplId: number }>('/api/salary/template-create', asJson),
-  updateSalaryTemplateList: post<OneTemplate & TemplateFields & { checkcode: string }, undefined>('/api/salary/template-update', asJson),
-  allowStopSalaryTemplateList: post<OneTemplate & { isAvailable: Flag }, undefined>('/api/salary/template-is-available'),
-  removeSalaryTemplateList: post<OneTemplate, undefined>('/api/salary/template-remove'),
-  updateSalaryTemplateListItem: post<OneTemplate & { insertOrDelete: 'insert' | 'delete'; colName: ColumnCode }, SalaryTemplate>(
+  getSalaryTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-list'),
+  getSalaryDefTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-def-list'),
+  createSalaryTemplateList: post<InCompany & TemplateFields & Repeatable, { tplId: number }>()('/api/salary/template-create', asJson),
+  updateSalaryTemplateList: post<OneTemplate & TemplateFields & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
+  allowStopSalaryTemplateList: post<OneTemplate & { isAvailable: Flag }, undefined>()('/api/salary/template-is-available'),
+  removeSalaryTemplateList: post<OneTemplate, undefined>()('/api/salary/template-remove'),
+  updateSalaryTemplateListItem: post<OneTemplate & { insertOrDelete: 'insert' | 'delete'; colName: ColumnCode }, SalaryTemplate>()(
     '/api/salary/template-insert-or-delete-item',
   ),
-  getSalaryTemplateListById: post<OneTemplate, SalaryTemplate>('/api/salary/template-get-by-id'),
+  getSalaryTemplateListById: post<OneTemplate, SalaryTemplate>()('/api/salary/template-get-by-id'),
 
-  querySalaryDetail: post<RowsQuery, SalarySheet>('/api/salary/detail-query'),
-  createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>('/api/salary/detail-create'),
-  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string }, SalaryDetail>('/api/salary/detail-update'),
-  insertSalaryDetailOnUp: post<OneRow, undefined>('/api/salary/detail-insert-up'),
-  moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>('/api/salary/detail-move'),
-  removeSalaryDetailByIds: post<SomeRows, undefined>('/api/salary/detail-remove-by-ids'),
+  querySalaryDetail: post<RowsQuery, SalarySheet>()('/api/salary/detail-query'),
+  createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>()('/api/salary/detail-create'),
+  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
+  insertSalaryDetailOnUp: post<OneRow, undefined>()('/api/salary/detail-insert-up'),
+  moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>()('/api/salary/detail-move'),
+  removeSalaryDetailByIds: post<SomeRows, undefined>()('/api/salary/detail-remove-by-ids'),
 
-  checkSalaryByTplId: post<OneTemplate & { tplIdCheckCode: string }, SalaryMain[]>('/api/salary/check-list-salary-main-by-tpl-id'),
+  checkSalaryByTplId: post<OneTemplate & { tplIdCheckCode: string }, SalaryMain[]>()('/api/salary/check-list-salary-main-by-tpl-id'),
   /** `compareMainIds`: the sheets to compare with, or "salaryCheck" and "shenpi" for what was changed since the last audit. */
-  checkSalaryByQuery: post<RowsQuery & { compareMainIds: string }, SalarySheet>('/api/salary/check-query'),
+  checkSalaryByQuery: post<RowsQuery & { compareMainIds: string }, SalarySheet>()('/api/salary/check-query'),
 
   previewSalarySms: post<
     OneRow & { salaryDetailIdCheckCode: string; employeeName: string; salaryYyyyMm: string; sfgz: Typed },
     { smsTemplate: string; smsDemo: string; salaryMain: SalaryMain }
-  >('/api/salary/sms-preview'),
-  sendSalarySms: post<SomeRows & Repeatable, undefined>('/api/salary/sms-send'),
-  getSalarySendSmsStatus: post<[companyId: number], SalarySmsStatus[]>('/api/salary/sms-send-status-read', (companyId) => ({ companyId })),
+  >()('/api/salary/sms-preview'),
+  sendSalarySms: post<SomeRows & Repeatable, undefined>()('/api/salary/sms-send'),
+  getSalarySendSmsStatus: post<[companyId: number], SalarySmsStatus[]>()('/api/salary/sms-send-status-read', (companyId) => ({
+    companyId,
+  })),
 
-  getSalaryStatList: post<Asked & { groupByDept?: string }, SalaryStat[]>('/api/salary/stat-list'),
-  getSalaryStatDetail: post<Asked & Partial<Record<'queryType' | 'withoutDept' | 'withoutName', string>>, SalaryDetail[]>(
+  getSalaryStatList: post<Asked & { groupByDept?: string }, SalaryStat[]>()('/api/salary/stat-list'),
+  getSalaryStatDetail: post<Asked & Partial<Record<'queryType' | 'withoutDept' | 'withoutName', string>>, SalaryDetail[]>()(
     '/api/salary/stat-detail',
   ),
 
-  querySalaryRelatedBalance: post<OneSheet & { balanceIds: string }, AccountBalance[]>('/api/salary/balance-list'),
+  querySalaryRelatedBalance: post<OneSheet & { balanceIds: string }, AccountBalance[]>()('/api/salary/balance-list'),
   /** An entry for each row. */
-  batchCreateSalaryBalance: post<Booking & Repeatable, undefined>('/api/salary/balance-batch-create'),
+  batchCreateSalaryBalance: post<Booking & Repeatable, undefined>()('/api/salary/balance-batch-create'),
   /** One entry for all of them. */
-  batchMergeCreateSalaryBalance: post<Booking & Repeatable & { balanceJe: Typed; balanceZy: string }, undefined>(
+  batchMergeCreateSalaryBalance: post<Booking & Repeatable & { balanceJe: Typed; balanceZy: string }, undefined>()(
     '/api/salary/balance-multi-merge-create',
   ),
   /** With an entry that exists. */
-  batchRelatedSalaryBalance: post<SomeRows & Entry & { isForce: 0 | 1 }, undefined>('/api/salary/balance-selected-save', { catch: true }),
-  removeSalaryBalance: post<Entry, undefined>('/api/salary/balance-selected-remove'),
+  batchRelatedSalaryBalance: post<SomeRows & Entry & { isForce: 0 | 1 }, undefined>()('/api/salary/balance-selected-save', { catch: true }),
+  removeSalaryBalance: post<Entry, undefined>()('/api/salary/balance-selected-remove'),
 
-  submitSalaryCheck: post<OneSheet & { force?: Typed }, undefined>('/api/salary/check-for-submit'),
+  submitSalaryCheck: post<OneSheet & { force?: Typed }, undefined>()('/api/salary/check-for-submit'),
   /** `checkCreateTime`: when what is decided on was submitted. */
-  finishSalaryCheck: post<OneSheet & Repeatable & { status: '1' | '2'; sm: string; checkCreateTime: string }, undefined>(
+  finishSalaryCheck: post<OneSheet & Repeatable & { status: '1' | '2'; sm: string; checkCreateTime: string }, undefined>()(
     '/api/salary/check-for-next',
   ),
-  updateSalaryLockStatus: post<OneSheet & { lockStatus: Flag }, undefined>('/api/salary/update-lock-status'),
+  updateSalaryLockStatus: post<OneSheet & { lockStatus: Flag }, undefined>()('/api/salary/update-lock-status'),
 
   // Not asked for today.
-  updateSalaryDetailByCol: post('/api/salary/detail-update-col'),
-  importSalaryFromExcel: post('/api/salary/import-from-excel'),
-  exportSalaryFromExcel: post('/api/salary/export-to-excel'),
-  batchUpdateSalaryDetailCol: post('/api/salary/detail-update-col-batch'),
+  updateSalaryDetailByCol: post()('/api/salary/detail-update-col'),
+  importSalaryFromExcel: post()('/api/salary/import-from-excel'),
+  exportSalaryFromExcel: post()('/api/salary/export-to-excel'),
+  batchUpdateSalaryDetailCol: post()('/api/salary/detail-update-col-batch'),
 })

@@ -101,33 +101,33 @@ export const {
   updateReceiveWxMsg,
   eventReport,
 } = defineApi({
-  GetCurrentUserInfo: get<CurrentUserInfo>('/app/userself/currentUserInfo', { catch: true }),
-  GetCompanyInviteListWait: get<CompanyInvite[]>('/api/user-self/get-company-invite-list-wait', { catch: true }),
-  UpdateCurrentUserInfo: post<{ userName?: string }>('/app/userself/ajax/update/info/save'),
-  UpdateCurrentUserJsonConfig: post<{ configCode: string; configValue: string }>('/app/userself/updateUserSelfJsonConfig'),
-  UpdateCurrentUserPassword: post<{ passwordOld: string; passwordNew: string }>('/app/userself/ajax/update/password/save'),
-  GetMobileUpdateSmsCode: post<{ mobileOld: string; mobileNew: string; randomCode: string }>('/app/index/ajax/random/mobile/update'),
-  UpdateCurrentUserMobile: post<{ mobileOld: string; mobileNew: string; mobileCode: string }>('/app/userself/ajax/update/mobile/save'),
-  BindMobileOrMergeUser: post<{ mobile: string; mobileCode: string; password?: string }>('/app/userself/auto-bind-mobile-or-merge-user'),
-  BindWxUnionId: post('/api/user-self/bind-wx-unionId', (wxCode: string, fromApp = appConfig.appId) => ({ wxCode, fromApp })),
-  UnBindWxUnionId: post('/api/user-self/un-bind-wx-unionId'),
-  EnterCompany: post('/app/userself/enterCompany', (companyId: number) => ({ companyId }), { catch: true }),
-  ExitCompany: post('/api/user-self/exit-company', (companyId: number) => ({ companyId })),
-  GetCompanyList: post<void, UserCompany[]>('/api/user-self/get-company-list'),
-  RecoverCompany: post('/api/user-self/recover-company', (companyId: number) => ({ companyId })),
-  GetCompanyInviteList: post<void, CompanyInvite[]>('/api/user-self/get-company-invite-list'),
-  AllowRefuseCompanyInvite: post('/api/user-self/invite-allow-refuse', (inviteId: number, isAllow: 0 | 1) => ({ inviteId, isAllow })),
-  CreateCompanyInvite: post('/api/user-self/create-company-invite', (inviteCode: string, inviteSm: string, requestKey?: string) => ({
+  GetCurrentUserInfo: get<CurrentUserInfo>()('/app/userself/currentUserInfo', { catch: true }),
+  GetCompanyInviteListWait: get<CompanyInvite[]>()('/api/user-self/get-company-invite-list-wait', { catch: true }),
+  UpdateCurrentUserInfo: post<{ userName?: string }>()('/app/userself/ajax/update/info/save'),
+  UpdateCurrentUserJsonConfig: post<{ configCode: string; configValue: string }>()('/app/userself/updateUserSelfJsonConfig'),
+  UpdateCurrentUserPassword: post<{ passwordOld: string; passwordNew: string }>()('/app/userself/ajax/update/password/save'),
+  GetMobileUpdateSmsCode: post<{ mobileOld: string; mobileNew: string; randomCode: string }>()('/app/index/ajax/random/mobile/update'),
+  UpdateCurrentUserMobile: post<{ mobileOld: string; mobileNew: string; mobileCode: string }>()('/app/userself/ajax/update/mobile/save'),
+  BindMobileOrMergeUser: post<{ mobile: string; mobileCode: string; password?: string }>()('/app/userself/auto-bind-mobile-or-merge-user'),
+  BindWxUnionId: post()('/api/user-self/bind-wx-unionId', (wxCode: string, fromApp = appConfig.appId) => ({ wxCode, fromApp })),
+  UnBindWxUnionId: post()('/api/user-self/un-bind-wx-unionId'),
+  EnterCompany: post()('/app/userself/enterCompany', (companyId: number) => ({ companyId }), { catch: true }),
+  ExitCompany: post()('/api/user-self/exit-company', (companyId: number) => ({ companyId })),
+  GetCompanyList: post<void, UserCompany[]>()('/api/user-self/get-company-list'),
+  RecoverCompany: post()('/api/user-self/recover-company', (companyId: number) => ({ companyId })),
+  GetCompanyInviteList: post<void, CompanyInvite[]>()('/api/user-self/get-company-invite-list'),
+  AllowRefuseCompanyInvite: post()('/api/user-self/invite-allow-refuse', (inviteId: number, isAllow: 0 | 1) => ({ inviteId, isAllow })),
+  CreateCompanyInvite: post()('/api/user-self/create-company-invite', (inviteCode: string, inviteSm: string, requestKey?: string) => ({
     inviteCode,
     inviteSm,
     requestKey,
   })),
-  RevokeCompanyInvite: post('/api/user-self/revoke-company-invite', (inviteId: number) => ({ inviteId })),
-  Logout: post('/app/userself/logout'),
-  GetRefreshToken: post<void, { refreshToken: string }>('/api/user-self/get-refresh-token'),
-  SelfDelete: post('/app/userself/userSelfDelete'),
-  UpdateReceiveWxMsg: post<{ companyId: number } & Record<string, string | number>>('/api/user-self/update-is-agree-receive-wx-msg'),
-  EventReport: post('/api/user-self/event-report', (action: string, from?: string) => ({ action, from }), { catch: true }),
+  RevokeCompanyInvite: post()('/api/user-self/revoke-company-invite', (inviteId: number) => ({ inviteId })),
+  Logout: post()('/app/userself/logout'),
+  GetRefreshToken: post<void, { refreshToken: string }>()('/api/user-self/get-refresh-token'),
+  SelfDelete: post()('/app/userself/userSelfDelete'),
+  UpdateReceiveWxMsg: post<{ companyId: number } & Record<string, string | number>>()('/api/user-self/update-is-agree-receive-wx-msg'),
+  EventReport: post()('/api/user-self/event-report', (action: string, from?: string) => ({ action, from }), { catch: true }),
 })
 
 interface WxLogin {
@@ -158,33 +158,41 @@ export const {
   registerByWxAndMobile,
   getPublicInfoMap,
 } = defineApi({
-  SendMobileRegisterSmsCode: post('/app/index/ajax/random/mobile/register', smsFields),
-  RegistreByMobile: post<{ mobile: string; mobileCode: string; password: string; fromMsg: string; userName?: string; inviteCode?: string }>(
-    '/app/index/ajax/register/save',
-  ),
-  SendMobileForgetPasswordSmsCode: post('/app/index/ajax/random/mobile/forget', smsFields),
-  ForgetPasswordNext: post<[mobile: string, mobileCode: string], number>('/app/index/ajax/forget/next', (mobile, mobileCode) => ({
+  SendMobileRegisterSmsCode: post()('/app/index/ajax/random/mobile/register', smsFields),
+  RegistreByMobile: post<{
+    mobile: string
+    mobileCode: string
+    password: string
+    fromMsg: string
+    userName?: string
+    inviteCode?: string
+  }>()('/app/index/ajax/register/save'),
+  SendMobileForgetPasswordSmsCode: post()('/app/index/ajax/random/mobile/forget', smsFields),
+  ForgetPasswordNext: post<[mobile: string, mobileCode: string], number>()('/app/index/ajax/forget/next', (mobile, mobileCode) => ({
     mobile,
     mobileCode,
   })),
-  ForgetPasswordReset: post('/app/index/ajax/forget/save', (mobile: string, mobileCode: string, password: string) => ({
+  ForgetPasswordReset: post()('/app/index/ajax/forget/save', (mobile: string, mobileCode: string, password: string) => ({
     mobile,
     mobileCode,
     password,
   })),
-  LoginByDemo: post('/api/user-login/loginByDemo', { catch: true }),
-  Login: post<{ mobile: string; password: string; randomImgCode: string; isRemember: boolean }>('/api/user-login/loginByMobile', {
+  LoginByDemo: post()('/api/user-login/loginByDemo', { catch: true }),
+  Login: post<{ mobile: string; password: string; randomImgCode: string; isRemember: boolean }>()('/api/user-login/loginByMobile', {
     catch: true,
   }),
-  LoginByWxCode: post<[code: string, fromApp?: string], WxLogin>('/api/user-login/login-by-wx-code', (code, fromApp = appConfig.appId) => ({
-    code,
-    fromApp,
-  })),
-  GetMobileSmsCode: post<[mobile: string, randomCode: string, checkWxId: 0 | 1], { userExists: boolean }>(
+  LoginByWxCode: post<[code: string, fromApp?: string], WxLogin>()(
+    '/api/user-login/login-by-wx-code',
+    (code, fromApp = appConfig.appId) => ({
+      code,
+      fromApp,
+    }),
+  ),
+  GetMobileSmsCode: post<[mobile: string, randomCode: string, checkWxId: 0 | 1], { userExists: boolean }>()(
     '/app/index/ajax/random/mobile/auto',
     (mobile, randomCode_image, checkWxId) => ({ mobile, randomCode_image, checkWxId }),
   ),
-  RegisterByWxAndMobile: post(
+  RegisterByWxAndMobile: post()(
     '/api/user-login/auto-register-login-by-wx-unionId-and-mobile',
     (unionId: string, mobile: string, mobileCode: string, userName: string, password: string, fromMsg: string) => ({
       unionId,
@@ -195,7 +203,7 @@ export const {
       fromMsg,
     }),
   ),
-  GetPublicInfoMap: get<PublicInfo>('/api/public/get-info-map'),
+  GetPublicInfoMap: get<PublicInfo>()('/api/public/get-info-map'),
 })
 
 function smsFields(mobile: string, randomCode_image: string) {

@@ -66,15 +66,15 @@ export const {
   queryWorkLog: post<
     InCompany & Page & WorkLogQuery,
     { workLogData: PagedResult<WorkLog>; WorkLogCommentMap: Record<string, WorkLogComment[]> }
-  >('/api/work-log/query'),
-  createWorkLog: post<InCompany & WorkLogFields & { requestKey?: string }, undefined>('/api/work-log/create'),
-  getWorkLogById: post<OneLog, WorkLog>('/api/work-log/get-by-id'),
-  updateWorkLog: post<OneLog & WorkLogFields, undefined>('/api/work-log/update'),
-  removeWorkLog: post<OneLog, undefined>('/api/work-log/remove'),
-  createWorkLogComment: post<OneLog & { commentText: string; requestKey?: string }, undefined>('/api/work-log/comment-create'),
-  praiseWorkLogComment: post<OneLog, undefined>('/api/work-log/praise-create'),
-  getRightByUserId: post<InCompany & { userId: Typed }, WorkLogRight[]>('/api/work-log/right-list-by-user-id'),
+  >()('/api/work-log/query'),
+  createWorkLog: post<InCompany & WorkLogFields & { requestKey?: string }, undefined>()('/api/work-log/create'),
+  getWorkLogById: post<OneLog, WorkLog>()('/api/work-log/get-by-id'),
+  updateWorkLog: post<OneLog & WorkLogFields, undefined>()('/api/work-log/update'),
+  removeWorkLog: post<OneLog, undefined>()('/api/work-log/remove'),
+  createWorkLogComment: post<OneLog & { commentText: string; requestKey?: string }, undefined>()('/api/work-log/comment-create'),
+  praiseWorkLogComment: post<OneLog, undefined>()('/api/work-log/praise-create'),
+  getRightByUserId: post<InCompany & { userId: Typed }, WorkLogRight[]>()('/api/work-log/right-list-by-user-id'),
   /** All whose logs this member may read from now on. */
-  updateRightByUserId: post<InCompany & { userId: Typed; rightUserIds: number[] }, undefined>('/api/work-log/right-update-by-user-id'),
-  getRightBySelf: post<InCompany, WorkLogRight[]>('/api/work-log/right-list-by-self'),
+  updateRightByUserId: post<InCompany & { userId: Typed; rightUserIds: number[] }, undefined>()('/api/work-log/right-update-by-user-id'),
+  getRightBySelf: post<InCompany, WorkLogRight[]>()('/api/work-log/right-list-by-self'),
 })

@@ -18,10 +18,14 @@ export const records = [
     return advanceRow(member, await createOpening(member, balanceIncPay, fields))
   }),
 
-  post('/api/ysyfyj/update', { rights, body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe } }, (member) => {
-    const { ysyfyjId, seenYsyfyjYe, ...fields } = member.body
-    return changeAdvance(member, ysyfyjId, fields, seenYsyfyjYe)
-  }),
+  post(
+    '/api/ysyfyj/update',
+    { rights, unread: ['balanceIncPay', 'initYsyfyj', 'employeeName'], body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe } },
+    (member) => {
+      const { ysyfyjId, seenYsyfyjYe, ...fields } = member.body
+      return changeAdvance(member, ysyfyjId, fields, seenYsyfyjYe)
+    },
+  ),
 
   post('/api/ysyfyj/update-sub-end', { rights, body: { ysyfyjId, ...deductionFields, seenYsyfyjYe: seenYe } }, (member) => {
     const { ysyfyjId, mdlt, ksxf, qtfy, qtsm, seenYsyfyjYe } = member.body

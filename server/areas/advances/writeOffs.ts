@@ -55,6 +55,7 @@ export const writeOffs = [
     '/api/ysyfyj-cancel/cancel-other-create-or-update',
     {
       rights,
+      unread: ['ywType', 'ywId'],
       body: {
         ...writeOffFields,
         cancelJe: writeOffFields.cancelJe.refine((value) => Number(value) > 0, '核销金额必须大于0'),

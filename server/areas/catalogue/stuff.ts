@@ -81,13 +81,21 @@ export const commodities = [
   ),
   post('/api/stuff/get-stuff-by-id', { body: { stuffId } }, (member) => stuffRow(member, member.body.stuffId)),
   highestOrder('stuff', 'stuff'),
-  post('/api/stuff/create-stuff', { body: { ...stuffFields, stuffName } }, async (member) => {
-    const { dmAssistCombineList, ...fields } = member.body
-    await createStuff(member, fields, dmAssistCombineList)
-  }),
-  post('/api/stuff/update-stuff', { body: { ...stuffFields, stuffName: stuffName.optional(), stuffId } }, (member) => {
-    const { stuffId, dmAssistCombineList, ...fields } = member.body
-    return changeStuff(member, stuffId, fields, dmAssistCombineList)
-  }),
+  post(
+    '/api/stuff/create-stuff',
+    { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName } },
+    async (member) => {
+      const { dmAssistCombineList, ...fields } = member.body
+      await createStuff(member, fields, dmAssistCombineList)
+    },
+  ),
+  post(
+    '/api/stuff/update-stuff',
+    { unread: ['stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName: stuffName.optional(), stuffId } },
+    (member) => {
+      const { stuffId, dmAssistCombineList, ...fields } = member.body
+      return changeStuff(member, stuffId, fields, dmAssistCombineList)
+    },
+  ),
   post('/api/stuff/remove-stuff', { body: { stuffId } }, (member) => removeRecord(member, 'stuff', member.body.stuffId)),
 ]

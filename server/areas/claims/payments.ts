@@ -96,6 +96,7 @@ export const payments = [
     '/api/baoxiao/cnfk-record-save',
     {
       rights,
+      unread: ['baoxiaoJe'],
       body: {
         baoxiaoId,
         baoxiaoCode: text('报销单号', 30),
@@ -121,6 +122,7 @@ export const payments = [
     '/api/baoxiao/cnfk-record-balance-create',
     {
       rights,
+      unread: ['balanceRq', 'balanceJe'],
       body: {
         baoxiaoId,
         accountId: id('交易账户'),
@@ -160,7 +162,7 @@ export const payments = [
     offsetAdvances(member, (await claimRow(member, member.body.baoxiaoId)).baoxiaoId),
   ),
 
-  post('/api/baoxiao/cnfk-selected-from-ysyfyj', { rights, body: { ...linkedAdvance, isForce: flag() } }, (member) =>
+  post('/api/baoxiao/cnfk-selected-from-ysyfyj', { rights, unread: ['ywType'], body: { ...linkedAdvance, isForce: flag() } }, (member) =>
     offsetAdvance(member, member.body.baoxiaoId, member.body.ysyfyjId, member.body.isForce),
   ),
 

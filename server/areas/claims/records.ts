@@ -42,9 +42,9 @@ const { beginRq, endRq } = claimFilterFields
 const isCounted = sql`coalesce(${shenpi.spStatus}, 0) not in (8, 9)`
 
 export const records = [
-  post('/api/baoxiao/create', { body: claimFields }, (member) => createClaim(member, member.body)),
+  post('/api/baoxiao/create', { unread: ['employeeName'], body: claimFields }, (member) => createClaim(member, member.body)),
 
-  post('/api/baoxiao/update', { body: { ...claimFields, baoxiaoId } }, (member) => {
+  post('/api/baoxiao/update', { unread: ['employeeName'], body: { ...claimFields, baoxiaoId } }, (member) => {
     const { baoxiaoId, ...fields } = member.body
     return changeClaim(member, baoxiaoId, fields)
   }),

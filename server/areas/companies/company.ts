@@ -74,7 +74,7 @@ export const companies = [
 
   post(
     '/api/company/set-company-config',
-    { rights: [right.settings], body: { configCode, configValue: text('配置', 100_000) } },
+    { rights: [right.settings], unread: ['configName'], body: { configCode, configValue: text('配置', 100_000) } },
     (member) => saveConfig(member, member.body.configCode, member.body.configValue),
   ),
 ]

@@ -45,13 +45,17 @@ export const roles = [
     }
   }),
 
-  post('/api/role/create-role', { rights, body: { roleName, roleSm: safeText('说明') } }, async ({ tx, userId, company, body }) => {
-    const [created] = await tx
-      .insert(role)
-      .values({ ...body, companyId: company.companyId, ...touched(userId) })
-      .returning({ roleId: role.roleId })
-    return created
-  }),
+  post(
+    '/api/role/create-role',
+    { rights, unread: ['roleId'], body: { roleName, roleSm: safeText('说明') } },
+    async ({ tx, userId, company, body }) => {
+      const [created] = await tx
+        .insert(role)
+        .values({ ...body, companyId: company.companyId, ...touched(userId) })
+        .returning({ roleId: role.roleId })
+      return created
+    },
+  ),
 
   post(
     '/api/role/update-role',

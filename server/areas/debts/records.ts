@@ -35,14 +35,18 @@ async function fieldsOf(member: Member, body: DebtBody, before?: Debt): Promise<
 }
 
 export const records = [
-  post('/api/should-inc-pay/create', { rights, body: debtFields }, async (member) => ({
+  post('/api/should-inc-pay/create', { rights, unread: ['employeeName'], body: debtFields }, async (member) => ({
     shouldIncPayId: await createDebt(member, member.body.shouldIncPay, await fieldsOf(member, member.body)),
   })),
 
-  post('/api/should-inc-pay/update', { rights, body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe } }, (member) => {
-    const { shouldIncPayId, seenShouldYe, ...body } = member.body
-    return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), seenShouldYe)
-  }),
+  post(
+    '/api/should-inc-pay/update',
+    { rights, unread: ['employeeName'], body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe } },
+    (member) => {
+      const { shouldIncPayId, seenShouldYe, ...body } = member.body
+      return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), seenShouldYe)
+    },
+  ),
 
   post(
     '/api/should-inc-pay/update-sub-end',
@@ -67,30 +71,42 @@ export const records = [
     shouldIncPayId: await mergeDebts(member, member.body.shouldIncPay, member.body.shouldIncPayIds),
   })),
 
-  post('/api/should-inc-pay/un-merge', { rights: toDebts('change'), body: { shouldIncPayId } }, (member) =>
+  post('/api/should-inc-pay/un-merge', { rights: toDebts('change'), unread: ['shouldIncPay'], body: { shouldIncPayId } }, (member) =>
     takeOut(member, member.body.shouldIncPayId),
   ),
 
   post(
     '/api/should-inc-pay/remove-merge-item',
-    { rights: toDebts('change'), body: { parentShouldIncPayId: id('合并记录'), shouldIncPayIds: ids('应收应付账') } },
+    {
+      rights: toDebts('change'),
+      unread: ['shouldIncPay'],
+      body: { parentShouldIncPayId: id('合并记录'), shouldIncPayIds: ids('应收应付账') },
+    },
     (member) => takeOut(member, member.body.parentShouldIncPayId, member.body.shouldIncPayIds),
   ),
 
-  post('/api/should-inc-pay/refresh-je', { rights: toDebts('change'), body: { shouldIncPayId } }, async (member) => {
-    const debt = await holdDebt(member, member.body.shouldIncPayId, 'change')
-    await recount(member.tx, debt.shouldIncPayId)
-  }),
+  post(
+    '/api/should-inc-pay/refresh-je',
+    { rights: toDebts('change'), unread: ['shouldIncPay'], body: { shouldIncPayId } },
+    async (member) => {
+      const debt = await holdDebt(member, member.body.shouldIncPayId, 'change')
+      await recount(member.tx, debt.shouldIncPayId)
+    },
+  ),
 
-  post('/api/should-inc-pay/get-all-by-id', { body: { shouldIncPayId } }, async (member): Promise<ShouldIncPayDetail> => {
-    const debt = await findDebt(member, member.body.shouldIncPayId)
-    const { readable } = await debtScopes[debt.shouldIncPay].of(member)
-    const of = (column: 'shouldIncPayId' | 'parentId', id: number) => debtRows(member, and(readable, eq(shouldIncPay[column], id)))
-    const [record] = await of('shouldIncPayId', debt.shouldIncPayId)
-    return {
-      record,
-      parent: (debt.parentId && (await of('shouldIncPayId', debt.parentId))[0]) || null,
-      childList: debt.hasChildRecord ? await of('parentId', debt.shouldIncPayId) : [],
-    }
-  }),
+  post(
+    '/api/should-inc-pay/get-all-by-id',
+    { unread: ['shouldIncPay'], body: { shouldIncPayId } },
+    async (member): Promise<ShouldIncPayDetail> => {
+      const debt = await findDebt(member, member.body.shouldIncPayId)
+      const { readable } = await debtScopes[debt.shouldIncPay].of(member)
+      const of = (column: 'shouldIncPayId' | 'parentId', id: number) => debtRows(member, and(readable, eq(shouldIncPay[column], id)))
+      const [record] = await of('shouldIncPayId', debt.shouldIncPayId)
+      return {
+        record,
+        parent: (debt.parentId && (await of('shouldIncPayId', debt.parentId))[0]) || null,
+        childList: debt.hasChildRecord ? await of('parentId', debt.shouldIncPayId) : [],
+      }
+    },
+  ),
 ]

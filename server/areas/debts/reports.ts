@@ -21,15 +21,19 @@ function complete<Row>({ data, hasMore }: PagedResult<Row>): Row[] {
 }
 
 export const reports = [
-  post('/api/should-inc-pay/report-main', { body: { ...days, dmPartnerIds_or_null: partnerIds } }, async (member) => {
+  post('/api/should-inc-pay/report-main', { unread: ['rqType'], body: { ...days, dmPartnerIds_or_null: partnerIds } }, async (member) => {
     const rows = await debtsByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })
     return { sip_report_month_list_ys: ofSide(rows, 1), sip_report_month_list_yf: ofSide(rows, -1) }
   }),
 
-  post('/api/should-inc-pay/report-detail', { body: { ...days, shouldIncPay: direction, dmPartnerId: partnerIds } }, async (member) => {
-    const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
-    return complete(await debtsReported(member, { ...asked, side, partnerIds: dmPartnerId }, whole))
-  }),
+  post(
+    '/api/should-inc-pay/report-detail',
+    { unread: ['rqType'], body: { ...days, shouldIncPay: direction, dmPartnerId: partnerIds } },
+    async (member) => {
+      const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
+      return complete(await debtsReported(member, { ...asked, side, partnerIds: dmPartnerId }, whole))
+    },
+  ),
 
   post('/api/should-inc-pay/report-cancel-main', { body: { ...days, rqType, dmPartnerIds_or_null: partnerIds } }, async (member) => {
     const rows = await settledByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })

@@ -41,6 +41,7 @@ export const settlements = [
       // Asked with a kind of record, it lists those that the debt can be settled with.
       rights: ({ ywType }) => (ywType ? toDebts('settle') : []),
       transaction: false,
+      unread: ['shouldIncPay'],
       body: {
         shouldIncPayId: optionalId('应收应付账'),
         ywType: source.optional(),
@@ -67,6 +68,7 @@ export const settlements = [
     '/api/should-inc-pay/cancel-by-selected-yw',
     {
       rights: toDebts('settle'),
+      unread: ['shouldIncPay'],
       body: {
         ...debt,
         ywType: source,
@@ -80,7 +82,7 @@ export const settlements = [
 
   post(
     '/api/should-inc-pay/cancel-other-create',
-    { rights: toDebts('settle'), body: { ...fields, ywTitle: requiredText('业务标题') } },
+    { rights: toDebts('settle'), unread: ['shouldIncPay', 'ywType'], body: { ...fields, ywTitle: requiredText('业务标题') } },
     async (member) => {
       const { shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...settlement } = member.body
       const held = await holdDebt(member, shouldIncPayId, 'settle')
@@ -90,12 +92,16 @@ export const settlements = [
     },
   ),
 
-  post('/api/should-inc-pay/cancel-update', { rights: toDebts('changeSettlement'), body: { ...fields, cancelId } }, async (member) => {
-    const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...changes } = member.body
-    needSeen(seenShouldYe, (await holdDebt(member, shouldIncPayId, 'changeSettlement')).shouldYe)
-    await needReferences(member.tx, member.company.companyId, [changes])
-    await changeSettlement(member, cancelId, shouldIncPayId, changes)
-  }),
+  post(
+    '/api/should-inc-pay/cancel-update',
+    { rights: toDebts('changeSettlement'), unread: ['shouldIncPay', 'ywId', 'ywType'], body: { ...fields, cancelId } },
+    async (member) => {
+      const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...changes } = member.body
+      needSeen(seenShouldYe, (await holdDebt(member, shouldIncPayId, 'changeSettlement')).shouldYe)
+      await needReferences(member.tx, member.company.companyId, [changes])
+      await changeSettlement(member, cancelId, shouldIncPayId, changes)
+    },
+  ),
 
   post('/api/should-inc-pay/cancel-remove', { rights: toDebts('changeSettlement'), body: { cancelId } }, (member) =>
     removeSettlement(member, member.body.cancelId),
@@ -105,6 +111,7 @@ export const settlements = [
     '/api/should-inc-pay/cancel-balance-create',
     {
       rights: toDebts('change'),
+      unread: ['shouldIncPay', 'isMultiProject', 'endBj'],
       body: {
         shouldIncPayId,
         accountId: id('账户'),

@@ -80,8 +80,10 @@ export const inouts = [
         : inoutPage(member, body.goodsMenu, matchingInouts(body), body)
     },
   ),
-  post('/api/goods-inout/query-from-external', { rights: anyOfMenu, transaction: false, body: query }, (member) =>
-    linePage(member, member.body.goodsMenu, matchingLines(member.body), member.body, asFlow),
+  post(
+    '/api/goods-inout/query-from-external',
+    { rights: anyOfMenu, transaction: false, unread: ['inoutListStyle'], body: query },
+    (member) => linePage(member, member.body.goodsMenu, matchingLines(member.body), member.body, asFlow),
   ),
   post('/api/goods-inout/get-all-by-id', { rights: anyOfMenu, body: { goodsMenu, mainId } }, (member) =>
     inoutWithLines(member, member.body.goodsMenu, member.body.mainId),
@@ -96,14 +98,18 @@ export const inouts = [
   ),
   post(
     '/api/goods-inout/create',
-    { rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 3 : 6), body: inout },
+    { rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 3 : 6), unread: ['employeeName'], body: inout },
     async (member) => ({
       inoutMain: await inoutRow(member, member.body.goodsMenu, await createInout(member, ...written(member.body))),
     }),
   ),
   post(
     '/api/goods-inout/update',
-    { rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 4 : 7), body: { ...inout, mainId } },
+    {
+      rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 4 : 7),
+      unread: ['employeeName'],
+      body: { ...inout, mainId },
+    },
     (member) => {
       const { mainId, ...body } = member.body
       return changeInout(member, mainId, ...written(body))

@@ -50,6 +50,7 @@ export const items = [
     '/api/goods/update',
     {
       rights: anyOfMenu,
+      unread: ['goodsSlye'],
       body: { ...itemFields, goodsMenu, goodsId, goodsName, orderBy: orderNumber().optional(), isAvailable: onOrOff().optional() },
     },
     (member) => {

@@ -34,12 +34,12 @@ export const reports = [
     const before = previousMonthOf(member.body.yyyyMM)
     return (await builtMonths(member, member.body.goodsMenu, { begin: before, end: before }))[before]
   }),
-  post('/api/goods-report/report-month-build', { rights: allOfMenu, body: { goodsMenu, yyyyMM } }, (member) =>
+  post('/api/goods-report/report-month-build', { rights: allOfMenu, unread: ['reportId'], body: { goodsMenu, yyyyMM } }, (member) =>
     buildMonth(member, member.body.goodsMenu, member.body.yyyyMM),
   ),
   post(
     '/api/goods-report/report-month-detail-get',
-    { rights: allOfMenu, transaction: false, body: { goodsMenu, yyyyMM, goodsType: reference('类别') } },
+    { rights: allOfMenu, transaction: false, unread: ['reportId'], body: { goodsMenu, yyyyMM, goodsType: reference('类别') } },
     (member) => monthDetail(member, member.body.goodsMenu, member.body.yyyyMM, member.body.goodsType),
   ),
   post(
@@ -58,6 +58,7 @@ export const reports = [
     {
       rights: allOfMenu,
       transaction: false,
+      unread: ['statLevel', 'goodsType'],
       body: { ...range, goodsIds: chosen('物品'), dmPartnerIds: chosen('对方单位'), dmProjectIds: chosen('归属项目') },
     },
     (member) => comparison(member, member.body.goodsMenu, monthsOf(member.body), member.body),

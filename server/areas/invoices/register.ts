@@ -77,7 +77,9 @@ const searched = {
 }
 
 export const register = [
-  post('/api/invoice/create', { body: content }, (member) => registerInvoice(member, member.body)),
+  post('/api/invoice/create', { unread: ['isDeducted', 'isDutyPaid', 'idCheckCode', 'deductDate'], body: content }, (member) =>
+    registerInvoice(member, member.body),
+  ),
 
   // The register's tax actions send a row of its list, which carries the code; the form sends none.
   post(

@@ -34,15 +34,23 @@ function asOneLine({ shares = [], lines = [], ...entry }: Entry): Partial<Entry>
 }
 
 export const entries = [
-  post('/api/accountBalance/create', { rights: toCreate, body: { ...entryFields, accountId: id('交易账户') } }, async (member) => {
-    const { accountId, isMultiDetail } = member.body
-    const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
-    return { balanceId: await book(member, { accountId, ...entry }) }
-  }),
+  post(
+    '/api/accountBalance/create',
+    { rights: toCreate, unread: ['isMultiProject'], body: { ...entryFields, accountId: id('交易账户') } },
+    async (member) => {
+      const { accountId, isMultiDetail } = member.body
+      const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
+      return { balanceId: await book(member, { accountId, ...entry }) }
+    },
+  ),
 
   post(
     '/api/accountBalance/update',
-    { rights: toChange, body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId') } },
+    {
+      rights: toChange,
+      unread: ['accountId', 'isMultiProject'],
+      body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId') },
+    },
     async (member) => {
       const { balanceId, isMultiDetail } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
@@ -53,19 +61,29 @@ export const entries = [
     },
   ),
 
-  post('/api/accountBalance/remove', { rights: [right.journal, right.removeEntries], body: { balanceId } }, (member) =>
-    remove(member, member.body.balanceId),
+  post(
+    '/api/accountBalance/remove',
+    { rights: [right.journal, right.removeEntries], unread: ['accountId'], body: { balanceId } },
+    (member) => remove(member, member.body.balanceId),
   ),
 
   post(
     '/api/accountBalance/update-only-account',
-    { rights: toChange, body: { balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') } },
+    {
+      rights: toChange,
+      unread: ['accountId'],
+      body: { balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') },
+    },
     (member) => change(member, member.body.balanceId, { accountId: member.body.newAccountId }),
   ),
 
   post(
     '/api/accountBalance/update-item',
-    { rights: [right.journal], body: { balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none } },
+    {
+      rights: [right.journal],
+      unread: ['accountId'],
+      body: { balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none },
+    },
     (member) => {
       const { balanceId, dmPartnerId, ...others } = member.body
       const chosen = Object.entries({ dmPartnerId, ...others }).filter(([, value]) => value > 0)
@@ -87,6 +105,7 @@ export const entries = [
     '/api/accountBalance/create-account-to-account',
     {
       rights: toCreate,
+      unread: ['dmBalanceKmId', 'dmSalermanId', 'balanceHwId'],
       body: {
         fromAccountId: id('转出账户'),
         toAccountId: id('转入账户'),

@@ -24,7 +24,7 @@ const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: s
 export const reading = [
   post(
     '/api/accountBalance/query',
-    { rights: toReadJournal, transaction: false, body: { ...journalFilterFields, ...page } },
+    { rights: toReadJournal, transaction: false, unread: ['notdbInvoiceYeType4Query'], body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<AccountBalance>> => {
       const { data, ...more } = await list(member)
       return { data: data.map(({ row }) => row), ...more }
@@ -33,23 +33,29 @@ export const reading = [
 
   post(
     '/api/accountBalance/query-from-external',
-    { rights: toPickEntries, transaction: false, body: { ...journalFilterFields, ...page } },
+    { rights: toPickEntries, transaction: false, unread: ['queryFrom'], body: { ...journalFilterFields, ...page } },
     async (member): Promise<PagedResult<ExternalBalance>> => {
       const { data, ...more } = await list(member)
       return { data: await asExternal(member, data, member.body.dmProjectId), ...more }
     },
   ),
 
-  post('/api/accountBalance/get-by-id', { rights: toOpen, body: { balanceId } }, async (member): Promise<JournalRecord> => {
-    const { tx, company, userId } = member
-    const { row, shares, lines } = await journalEntry(member, member.body.balanceId)
-    const { mayChange } = await entryScope.of(member)
-    const allowUpdate =
-      company.may(right.journal, right.changeEntries) && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
-    return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
-  }),
+  post(
+    '/api/accountBalance/get-by-id',
+    { rights: toOpen, unread: ['accountId'], body: { balanceId } },
+    async (member): Promise<JournalRecord> => {
+      const { tx, company, userId } = member
+      const { row, shares, lines } = await journalEntry(member, member.body.balanceId)
+      const { mayChange } = await entryScope.of(member)
+      const allowUpdate =
+        company.may(right.journal, right.changeEntries) &&
+        mayChange(row.createUserid) &&
+        (await maySeeTo(tx, company, userId, row.accountId))
+      return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
+    },
+  ),
 
-  post('/api/accountBalance/get-config', {}, async (member): Promise<RjzConfig> => {
+  post('/api/accountBalance/get-config', { unread: ['configCode'] }, async (member): Promise<RjzConfig> => {
     const document = await readDocument(member.tx, member.company.companyId, 'companyConfig_code_accountBalance_jsons')
     return {
       companyConfig: { ...document, jsonDatas: JSON.parse(document.configValue) },

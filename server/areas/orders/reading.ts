@@ -18,8 +18,10 @@ const oneOrder = { body: { stuffOrderId: id('订单') } }
 const oneInout = { body: { stuffInoutId: id('出入库单') } }
 
 export const reading = [
-  post('/api/stuff/query-stuff-order', { transaction: false, body: { ...orderFilterFields, ...paging } }, (member) =>
-    orderPage(member, matchingOrders(member.body), startOf(member.body)),
+  post(
+    '/api/stuff/query-stuff-order',
+    { transaction: false, unread: ['stuffOrderSymbol'], body: { ...orderFilterFields, ...paging } },
+    (member) => orderPage(member, matchingOrders(member.body), startOf(member.body)),
   ),
   post('/api/stuff/get-stuff-order-by-id', oneOrder, (member) => orderRow(member, member.body.stuffOrderId)),
   post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),

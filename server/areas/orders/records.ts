@@ -62,7 +62,7 @@ export const records = [
     const { stuffOrderType, ...body } = member.body
     return orderBook.create(member, stuffOrderType, ...asOrder(body))
   }),
-  post('/api/stuff/update-stuff-order', { body: { ...order, stuffOrderId } }, (member) => {
+  post('/api/stuff/update-stuff-order', { unread: ['stuffOrderType'], body: { ...order, stuffOrderId } }, (member) => {
     const { stuffOrderId, ...body } = member.body
     return orderBook.change(member, stuffOrderId, ...asOrder(body))
   }),
@@ -80,7 +80,7 @@ export const records = [
     const { stuffInoutType, ...body } = member.body
     return inoutBook.create(member, stuffInoutType, ...asInout(body))
   }),
-  post('/api/stuff/update-stuff-inout', { body: { ...inout, stuffInoutId } }, (member) => {
+  post('/api/stuff/update-stuff-inout', { unread: ['stuffInoutType'], body: { ...inout, stuffInoutId } }, (member) => {
     const { stuffInoutId, ...body } = member.body
     return inoutBook.change(member, stuffInoutId, ...asInout(body))
   }),

@@ -12,6 +12,7 @@ export const settlements = [
     '/api/stuff/create-stuff-order-cancel',
     {
       rights: toBook,
+      unread: ['dmBalanceKmId'],
       body: {
         stuffOrderId,
         accountId: id('账户'),

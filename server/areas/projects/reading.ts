@@ -31,7 +31,7 @@ const checked = async (member: Member & { body: { dmProjectId: number } }) => {
 }
 
 export const reading = [
-  post('/api/project/pm-get-config', {}, async ({ tx, company }): Promise<ProjectConfigAnswer> => ({
+  post('/api/project/pm-get-config', { unread: ['configCode'] }, async ({ tx, company }): Promise<ProjectConfigAnswer> => ({
     companyConfig: await readDocument(tx, company.companyId, 'ccc_project_jsons'),
     projectShouldTypeMap,
     invoiceYeTypeMap,

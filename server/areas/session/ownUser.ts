@@ -132,7 +132,7 @@ export const ownUserEndpoints = [
 
   post(
     '/api/user-self/bind-wx-unionId',
-    { ...slow, limits: guesses, body: { wxCode: requiredText('授权码', 512) } },
+    { ...slow, limits: guesses, unread: ['fromApp'], body: { wxCode: requiredText('授权码', 512) } },
     async ({ tx, userId, services, body }) => {
       const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
       const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))

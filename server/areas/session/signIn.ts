@@ -129,7 +129,12 @@ export const signInEndpoints = [
 
   post(
     '/api/user-login/loginByMobile',
-    { ...guessable, limits, body: { mobile: text('手机号码', 20), password: text('密码', 100), randomImgCode: text('图形验证码', 20) } },
+    {
+      ...guessable,
+      limits,
+      unread: ['isRemember'],
+      body: { mobile: text('手机号码', 20), password: text('密码', 100), randomImgCode: text('图形验证码', 20) },
+    },
     async ({ tx, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       await checkPictureCode(tx, sessionHash, body.randomImgCode)
@@ -147,7 +152,7 @@ export const signInEndpoints = [
 
   post(
     '/api/user-login/login-by-wx-code',
-    { ...guessable, limits, body: { code: requiredText('授权码', 512) } },
+    { ...guessable, limits, unread: ['fromApp'], body: { code: requiredText('授权码', 512) } },
     async ({ tx, services, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId, nickname } = await services.weChat.accountOf(body.code)

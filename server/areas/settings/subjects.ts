@@ -109,13 +109,17 @@ export const subjects = [
     await removeRecord(member, 'subject', subject.dmBalanceKmId)
   }),
 
-  post('/api/balance-km/remove-common-km', { rights, body: one }, async ({ tx, company: { companyId }, body }) => {
-    const subject = find(await held(tx, companyId), body.dmBalanceKmId)
-    if (subject.companyId !== 0 || !subject.parentDmBalanceKmId) refuse('只能删除平台默认的下级科目')
-    if (Object.values(fixedSubjects).includes(subject.dmBalanceKmId)) refuse('系统记账要用到该科目，不能删除，可以停用')
-    if (await isUsed(tx, 'subject', subject.dmBalanceKmId, companyId)) refuse('该收支科目已被使用，不能删除，可以停用')
-    await mark(tx, companyId, subject.dmBalanceKmId, { isRemoved: true, isTop: false })
-  }),
+  post(
+    '/api/balance-km/remove-common-km',
+    { rights, unread: ['companyKmType'], body: one },
+    async ({ tx, company: { companyId }, body }) => {
+      const subject = find(await held(tx, companyId), body.dmBalanceKmId)
+      if (subject.companyId !== 0 || !subject.parentDmBalanceKmId) refuse('只能删除平台默认的下级科目')
+      if (Object.values(fixedSubjects).includes(subject.dmBalanceKmId)) refuse('系统记账要用到该科目，不能删除，可以停用')
+      if (await isUsed(tx, 'subject', subject.dmBalanceKmId, companyId)) refuse('该收支科目已被使用，不能删除，可以停用')
+      await mark(tx, companyId, subject.dmBalanceKmId, { isRemoved: true, isTop: false })
+    },
+  ),
 
   post('/api/balance-km/toggle-dead-status', { rights, body: one }, async ({ tx, company: { companyId }, body }) => {
     const subject = find(await held(tx, companyId), body.dmBalanceKmId)
