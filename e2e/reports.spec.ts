@@ -26,10 +26,19 @@ test('a month is built and looked at, and one of its subjects compared', async (
   const person = await newPerson(request)
   await book(person, income(1000), expense(300))
   await signIn(page, person)
+  await page.clock.install()
   await page.goto('/dashboard')
   await page.getByText('报表', { exact: true }).click()
   await build(page)
   await expect(card(page, month)).toContainText(/收入：1,000.00支出：300.00利润：700.00月末账面余额：700.00/)
+
+  // The list is read anew while the menu is open, which stays.
+  await page.clock.fastForward('08:00')
+  const renewed = page.waitForResponse(/query-report-list/)
+  await card(page, month).getByLabel('更多').click()
+  await renewed
+  await page.locator('.van-popover').getByText('重新生成').click()
+  await dialog(page).getByRole('button', { name: '取消' }).click()
 
   await card(page, month).getByText('看详情').click()
   await expect(tab(page, '月报表详细')).toHaveAttribute('aria-selected', 'true')

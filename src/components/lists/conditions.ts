@@ -222,8 +222,11 @@ function recordOf(map: MasterMapName, key: unknown) {
   return 'get' in records ? records.get(Number(key)) : records.find(({ _key }) => String(_key) === String(key))
 }
 
-const listed = (names: Key[]) => (names.length > 2 ? `${names[0]}等${names.length}个` : names.join('、'))
-const namesOf = (map: MasterMapName, keys: Key[]) => listed(keys.flatMap((key) => recordOf(map, key)?._label ?? []))
+function namesOf(map: MasterMapName, keys: Key[]) {
+  const named = (key: Key) => (map === 'dmBalanceKm' ? useCompanyStore().subjectOf(Number(key)) : recordOf(map, key))
+  const names = keys.flatMap((key) => named(key)?._label ?? [])
+  return names.length > 2 ? `${names[0]}等${names.length}个` : names.join('、')
+}
 
 const keysIn = <Query>(query: Query, key: Member<Query>) =>
   [valueOf(query, key) as Key | Key[]].flat().filter((id) => id != null && id !== '')
@@ -279,7 +282,7 @@ interface Subjects {
 export const subjects = <Query>(key: Member<Query>, label = '收支科目', only: Subjects = {}): Condition<Query> => ({
   keys: [key],
   field: { type: 'subjectPicker', name: key, label, props: { multiple: true, ...only }, read: (query) => keysIn(query, key).map(String) },
-  says: (query) => listed(keysIn(query, key).flatMap((id) => useCompanyStore().subjectOf(Number(id))?._label ?? [])),
+  says: (query) => namesOf('dmBalanceKm', keysIn(query, key)),
   names: 'dmBalanceKm',
 })
 

@@ -57,7 +57,7 @@ const subject = (label = '收支科目', placeholder?: string): Of => ({
       useTabs: !balanceIncPay,
       keyName: directions.find(({ _key }) => _key && _key === balanceIncPay)?._label ?? '',
     }),
-    read: ({ dmBalanceKmId }) => ({ ...useCompanyStore().dmBalanceKm.get(Number(dmBalanceKmId)) }),
+    read: ({ dmBalanceKmId }) => ({ ...useCompanyStore().dmBalanceAllKm.get(Number(dmBalanceKmId)) }),
     write: (value) => ({ dmBalanceKmId: (value as { _key?: string } | null)?._key ?? '' }),
   },
 })
