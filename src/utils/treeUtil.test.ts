@@ -34,20 +34,20 @@ test('groups come in the order in which they appear, from lists and maps', () =>
   expect(groupTree<Subject, 'kind', 'parent'>(undefined, 'kind', 'id', 'parent', 0)).toEqual(new Map())
 })
 
-test('a search keeps matches and the way to them', () => {
+test('a search keeps matches, all below them, and the way to them', () => {
   interface Node {
     name: string
     _children?: Node[]
   }
   const tree: Node[] = [
     { name: '办公', _children: [{ name: '文具' }, { name: '耗材', _children: [{ name: '办公纸' }, { name: '墨' }] }] },
-    { name: '差旅', _children: [{ name: '机票' }] },
-    { name: '办公室租金', _children: [{ name: '押金' }] },
+    { name: '差旅', _children: [{ name: '机票' }, { name: '住宿' }] },
+    { name: '人力', _children: [{ name: '工资' }] },
   ]
   const before = structuredClone(tree)
-  expect(filterTree(tree, ({ name }) => name.includes('办公'), '_children')).toEqual([
-    { name: '办公', _children: [{ name: '耗材', _children: [{ name: '办公纸' }] }] },
-    { name: '办公室租金', _children: [] },
+  expect(filterTree(tree, ({ name }) => /办公|机票/.test(name), '_children')).toEqual([
+    tree[0],
+    { name: '差旅', _children: [{ name: '机票' }] },
   ])
   expect(tree).toEqual(before)
 })

@@ -36,13 +36,12 @@ export function groupTree<T, G extends keyof T, P extends keyof T>(
   return new Map(groups.map(([group, members]) => [group, buildTree(members, idKey, parentKey, root)]))
 }
 
-/** Copies of the nodes that `keep` takes, and of those on the way to them. */
+/** Copies of the nodes that `keep` takes, of all below them, and of those on the way to them. */
 export function filterTree<T extends object>(tree: readonly T[], keep: (node: T) => boolean, childrenKey = 'children'): T[] {
-  const childrenOf = (node: T) => (node as Record<string, T[] | undefined>)[childrenKey]
-  return tree
-    .map((node) => {
-      const children = childrenOf(node)
-      return children ? { ...node, [childrenKey]: filterTree(children, keep, childrenKey) } : { ...node }
-    })
-    .filter((node) => keep(node) || childrenOf(node)?.length)
+  return tree.flatMap((node) => {
+    const isKept = keep(node)
+    const children = (node as Record<string, T[] | undefined>)[childrenKey]
+    const below = children && filterTree(children, isKept ? () => true : keep, childrenKey)
+    return isKept || below?.length ? [{ ...node, ...(below && { [childrenKey]: below }) }] : []
+  })
 }

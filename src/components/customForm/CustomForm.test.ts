@@ -110,7 +110,7 @@ test('options are found by their search text, whatever the case of its letters',
     return shown()
   }
   expect(await search('SHANG')).toEqual(['上海'])
-  expect(await search('SHANG ')).toEqual([])
+  expect(await search(' shang ')).toEqual(['上海'])
   expect(await search('  ')).toEqual(['北京', '上海', '广州'])
 })
 

@@ -113,13 +113,13 @@ describe('one record of master data', () => {
     expect(reported()).toEqual([['fieldClick'], ['update', { ...rows[2], balanceProjectJe: '12' }], ['change', rows[2]]])
   })
 
-  test('a keyword is found as typed, in what is searched and in what is shown', async () => {
+  test('a keyword is found, blanks and capitals or not, in what is searched and in what is shown', async () => {
     const { wrapper, open, reported } = picker(MyListPickerSearch, { search: '小成' })
     await open()
     expect(listed()).toHaveLength(3)
     for (const [word, found] of [
       ['张三', ['大成 - 张三']],
-      ['bf', []],
+      [' bf ', ['北方']],
       ['c', ['大成 - 张三', '小成']],
     ] as const) {
       await type(word)
@@ -130,6 +130,20 @@ describe('one record of master data', () => {
     expect([listed().length, reported()]).toEqual([2, [['fieldClick'], ['cancelClick'], ['fieldClick']]])
     await wrapper.setProps({ search: ' 北方 ' } as never)
     expect(listed()).toEqual(['北方'])
+  })
+
+  test('a list that can’t be read says so, and is read again when it is opened', async () => {
+    server['dm/getPartnersByCompanyId'] = new Error('no answer')
+    const { open } = picker(MyListPickerSearch, { columns: 'dmPartners' })
+    await flushPromises()
+    await open()
+    await flushPromises()
+    expect(all('.no-choice').map(({ textContent }) => textContent)).toEqual(['没有读到内容，请重新打开'])
+    await tap('关闭')
+    server['dm/getPartnersByCompanyId'] = { 1: { dmPartnerId: 1, partnerName: '大成' } }
+    await open()
+    await flushPromises()
+    expect(listed()).toEqual(['大成'])
   })
 
   test('the icons clear, delete and edit, also where the row opens nothing', async () => {

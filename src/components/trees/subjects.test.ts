@@ -94,9 +94,11 @@ test.each([
   expect(shown()).toEqual(expected)
 })
 
-test('a search shows the matches below their parents; a choice ends it', async () => {
+test('a search shows the matches of all tabs below their parents; a choice ends it', async () => {
   const { wrapper, emitted } = show(MyGroupTreeTabField, { groupTreeData: 'dmBalanceKm', clearable: true })
   await wrapper.get('.van-field').trigger('click')
+  await search('服务')
+  expect(shown()).toEqual(['6 - 服务费'])
   await search('打印')
   expect(shown()).toEqual(['1 - 办公费', '2 - 打印纸'])
   await tap('1 - 办公费')
@@ -128,11 +130,11 @@ test('subjects of one name are told apart, and no more are taken than allowed', 
   expect([onTitleClick.mock.calls, shown().length]).toMatchObject([[[{ _key: '1' }]], 6])
 })
 
-test('a parent is none to book on, even when a search hides what is below it', async () => {
+test('a search for a parent keeps what is below it, and the parent is none to book on', async () => {
   const { wrapper, emitted } = show(MyBalanceKmTreePicker, { selectParent: false, singleField: '支出' })
   await wrapper.get('.van-field').trigger('click')
   await search('办公')
-  expect(shown()).toEqual(['办公费'])
+  expect(shown()).toEqual(['办公费', '打印纸', '其他'])
   await tap('办公费')
   expect(emitted('update:modelValue')).toEqual([])
   await search('')

@@ -1,5 +1,6 @@
 import type { DmBalanceKm, DmGoodsType } from '@/api/masterData'
 import type { DmOption } from '@/store/masterData/options'
+import { holds } from '@/utils/searchUtil'
 import { filterTree, groupTree, type Records, type TreeNode } from '@/utils/treeUtil'
 import { memberText } from '../pickers/listPicker'
 
@@ -34,9 +35,9 @@ export function isSameNode(one: TreeItem, other: TreeItem, label?: string) {
   return memberText(one, label) !== '' && memberText(one, label) === memberText(other, label)
 }
 
-/** Those that hold the keyword, and the way to them. One above others keeps its list of them, however empty. */
+/** Those that hold the keyword, with all below them and the way to them. */
 export const searchTree = <Node extends TreeItem>(nodes: readonly Node[], keyword: string) =>
-  keyword ? filterTree(nodes, ({ _search }) => Boolean(_search?.includes(keyword)), '_children') : nodes
+  keyword ? filterTree(nodes, ({ _search }) => holds(keyword, _search), '_children') : nodes
 
 /** `chosen` is one node, several or none. */
 export const isAmong = (chosen: Chosen, node: TreeItem, label?: string) =>

@@ -1,7 +1,6 @@
-import { computed, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import type { RequestError } from '@/api/request'
+import { computed, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useCompanyStore, type MasterListName } from './company'
-import { showFailure } from '../kit/action'
+import { useOffered } from './offered'
 import type { PickerKeys } from './options'
 import { useUserStore } from '../session/user'
 
@@ -26,16 +25,13 @@ export function masterRows(company: ReturnType<typeof useCompanyStore>, name: Ma
   return partedTypes.includes(name) ? rows.filter(({ _label }) => _label !== 'line') : rows
 }
 
-/**
- * The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty.
- * `failed` is the title under which a refusal is told, in place of the request client's.
- */
+/** The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty. */
 export function useMasterData<Row extends object = PickerRow>(
   columns: MaybeRefOrGetter<MasterMapName | '' | readonly Row[] | undefined>,
-  failed = '',
+  open = () => false,
+  failed?: string,
 ) {
   const company = useCompanyStore()
-  const loading = ref(false)
 
   const rows = computed((): readonly Row[] => {
     const source = toValue(columns)
@@ -43,24 +39,19 @@ export function useMasterData<Row extends object = PickerRow>(
     return source ? (masterRows(company, source) as Row[]) : []
   })
 
-  const load = async (name: MasterListName) => {
-    loading.value = true
-    try {
-      // A demonstration page may open before anybody has asked who the user is.
-      if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
-      await company.need(name)
-    } catch (error) {
-      // The request client tells what went wrong; the next picker tries again.
-      if (failed && (error as Partial<RequestError>).response) showFailure(failed, error)
-    }
-    loading.value = false
+  const list = computed(() => {
+    const source = toValue(columns)
+    return typeof source === 'string' && source && !isScreensOwn(source) ? source : undefined
+  })
+
+  async function read() {
+    // A demonstration page may open before anybody has asked who the user is.
+    if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
+    if (list.value) await company.need(list.value)
   }
 
-  watch(
-    () => toValue(columns),
-    (source) => typeof source === 'string' && source && !isScreensOwn(source) && load(source),
-    { immediate: true },
-  )
+  const { load, ...offered } = useOffered(read, open, failed)
+  watch(list, (name) => name && load(), { immediate: true })
 
-  return { rows, loading }
+  return { rows, ...offered }
 }
