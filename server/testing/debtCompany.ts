@@ -14,8 +14,8 @@ export async function debtCompany(server: TestServer) {
   const payable = { ...receivable, shouldIncPay: -1, dmBalanceKmId: 5500004 }
 
   async function debt(shouldIncPayId: number, member = admin) {
-    const { record, childList } = await member.ok<ShouldIncPayDetail>('/api/should-inc-pay/get-all-by-id', { shouldIncPayId })
-    return { ...record, childList }
+    const { record, childList, projects } = await member.ok<ShouldIncPayDetail>('/api/should-inc-pay/get-all-by-id', { shouldIncPayId })
+    return { ...record, childList, projects }
   }
   const settlements = (shouldIncPayId: number, member = admin) =>
     member.ok<ShouldIncPayCancelRecord[]>('/api/should-inc-pay/cancel-list', { shouldIncPayId })

@@ -78,6 +78,14 @@ export interface ShouldIncPayDetail {
   /** What it was merged into. */
   parent: ShouldIncPayRecord | null
   childList: ShouldIncPayRecord[]
+  /** Of a merged record: the projects that it was made of. */
+  projects: OpenProject[]
+}
+
+/** What is still open for a project, in the record's currency. */
+export interface OpenProject {
+  dmProjectId: number
+  je: number
 }
 
 type Ids = Typed | Typed[]

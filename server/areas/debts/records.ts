@@ -5,6 +5,7 @@ import { changedUserFields } from '../../books/config/userFields'
 import { deduct, recount } from '../../books/debts/balance'
 import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/debts/held'
 import { mergeDebts, takeOut } from '../../books/debts/merging'
+import { openProjects } from '../../books/debts/projects'
 import { changeDebt, createDebt, nextDebtCode, removeDebt, type DebtFields } from '../../books/debts/records'
 import { debtRows } from '../../books/debts/rows'
 import { needSeen } from '../../books/writeOffs/amounts'
@@ -106,6 +107,7 @@ export const records = [
         record,
         parent: (debt.parentId && (await of('shouldIncPayId', debt.parentId))[0]) || null,
         childList: debt.hasChildRecord ? await of('parentId', debt.shouldIncPayId) : [],
+        projects: debt.hasChildRecord ? await openProjects(member.tx, debt) : [],
       }
     },
   ),

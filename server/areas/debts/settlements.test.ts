@@ -153,6 +153,40 @@ describe('money received or paid', () => {
     })
   })
 
+  it('tells what is left for each project of merged debts, as earlier entries gave it to them', async () => {
+    const { ok, cash, inDollars, earned, owe, named, choice, book, debt } = company
+    const [one, two, three] = (await Promise.all(['甲', '乙', '丙'].map((projectName) => ok('/api/project/create', { projectName })))).map(
+      ({ dmProjectId }) => dmProjectId,
+    )
+    const parts = [
+      await owe({ ...inDollars, shouldJe: '60', dmProjectId: three }),
+      await owe({ ...inDollars, shouldJe: '100', dmProjectId: two }),
+      await owe({ ...inDollars, shouldJe: '100', dmProjectId: one }),
+      await owe({ ...inDollars, shouldJe: '50' }),
+    ]
+    await ok(path('cancel-other-create'), { ...named(parts[0]), cancelJe: '71.5', ywTitle: '抵账', cancelRq: '2026-03-15' })
+    const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: parts.join() })
+    const projects = async () => (await debt(shouldIncPayId)).projects.map(({ dmProjectId, je }) => [dmProjectId, je])
+    expect(await projects()).toEqual([
+      [one, 100],
+      [two, 100],
+      [three, 50],
+    ])
+
+    const paid = { shouldIncPayId, accountId: cash, ...money, balanceJe: '130', isMultiProject: 1 }
+    const shares = [
+      { dmProjectId: one, balanceProjectJe: 100 },
+      { dmProjectId: two, balanceProjectJe: 30 },
+    ]
+    await ok(path('cancel-balance-create'), { ...paid, multiProjectJson: JSON.stringify({ ...shares }) })
+    await ok(path('cancel-by-selected-yw'), choice(shouldIncPayId, await book({ ...earned, balanceJe: '71.5', dmProjectId: three })))
+    expect(await projects()).toEqual([
+      [one, 0],
+      [two, 70],
+      [three, 40],
+    ])
+  })
+
   it('is refused when the balance is no longer what the user saw, and booked once however often it is sent', async () => {
     const { ok, refused, cash, receivable, owe, named, debt, settlements, entries } = company
     const id = await owe()

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { appendMissing, requestFields, restFor, spreadByWeight, spreadTopDown, type SplitProject } from './projectSplit'
+import { appendMissing, requestFields, restFor, spreadByWeight, spreadTopDown, type SplitFields, type SplitProject } from './projectSplit'
 
 const share = (_shouldJe?: number, _rate?: number): SplitProject => ({ dmProjectId: 1, _shouldJe, _rate })
 const amounts = (rows: SplitProject[]) => rows.map(({ balanceProjectJe }) => balanceProjectJe)
@@ -56,6 +56,24 @@ test.each([
   [[row(1, 5), {}], 100, '归属项目2 不能为空'],
 ])('a split that cannot be booked: %j of %s', (projects, amount, problem) => {
   expect(requestFields({ isMultiProject: true, projects }, amount)).toBe(problem)
+})
+
+test('rows that got nothing when the amount was divided are left out; nothing that was typed is refused', () => {
+  const divided = spreadTopDown(
+    [50, 50, 50].map((_shouldJe, index) => ({ ...row(index + 1), _shouldJe })),
+    60,
+  )
+  const [{ multiProjectJson }, typed] = [
+    requestFields({ isMultiProject: true, projects: divided }, 60) as SplitFields,
+    requestFields({ isMultiProject: true, projects: [divided[0], divided[1], row(3, '0.00')] }, 60),
+  ]
+  const booked = Object.values<SplitProject>(JSON.parse(multiProjectJson))
+  expect(booked.map(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe])).toEqual([
+    [1, 50],
+    [2, 10],
+  ])
+  expect(typed).toBe('无效的项目金额3：0.00')
+  expect(requestFields({ isMultiProject: true, projects: spreadTopDown([row(1)], 0) }, 60)).toBe('无效的项目金额1：0.00')
 })
 
 test('what a request carries', () => {

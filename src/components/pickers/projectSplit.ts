@@ -9,6 +9,8 @@ import { toNumber } from '@/utils/valueUtil'
 export interface SplitProject extends Partial<DmOption<DmProject>> {
   /** As typed, or written by a rule: "12.50". */
   balanceProjectJe?: string | number
+  /** What a rule has written last. */
+  _given?: string
   /** What the record that the amount belongs to owes this project, where it names it. */
   _shouldJe?: number
   /** The project's weight in that record, from 0 to 1. */
@@ -33,7 +35,14 @@ type Amount = string | number | undefined
 
 const decimal = (amount: Amount) => new Exact(toNumber(amount))
 const zero = new Exact(0)
-const withAmount = (row: SplitProject, amount: Decimal): SplitProject => ({ ...row, balanceProjectJe: amount.toFixed(2) })
+
+function withAmount(row: SplitProject, amount: Decimal): SplitProject {
+  const given = amount.toFixed(2)
+  return { ...row, balanceProjectJe: given, _given: given }
+}
+
+/** A rule had nothing left for it. What is typed is meant. */
+const isLeftOut = ({ balanceProjectJe, _given }: SplitProject) => _given === balanceProjectJe && Number(_given) === 0
 
 /** Gives each project in turn what it wants, as far as the amount goes. */
 function spread(rows: SplitProject[], amount: Amount, wanted: (row: SplitProject) => Decimal) {
@@ -74,12 +83,14 @@ export function excess(rows: SplitProject[], amount: Amount) {
   return total.gt(decimal(amount)) && `归属金额合计（${total.toFixed()}）\n超过收支金额（${decimal(amount).toFixed()}）了`
 }
 
-/** The fields of a request, or what is wrong with the first row that can't be booked. */
+/** The fields of a request, or what is wrong with the first row that can't be booked. Rows that got nothing are left out beside others. */
 export function requestFields({ isMultiProject, project1, projects = [] }: ProjectSplit, amount: Amount): SplitFields | string {
   if (!isMultiProject) return { isMultiProject: 0, multiProjectJson: '', dmProjectId: project1?.dmProjectId ?? 0 }
   const names = new Set<string | undefined>()
-  for (const [index, { dmProjectId, projectName, balanceProjectJe }] of projects.entries()) {
-    const row = index + 1
+  const booked = projects.every(isLeftOut) ? projects : projects.filter((project) => !isLeftOut(project))
+  for (const project of booked) {
+    const { dmProjectId, projectName, balanceProjectJe } = project
+    const row = projects.indexOf(project) + 1
     if (!dmProjectId) return `归属项目${row} 不能为空`
     if (names.has(projectName)) return `重复的归属项目${row}：${projectName}`
     names.add(projectName)
@@ -87,7 +98,7 @@ export function requestFields({ isMultiProject, project1, projects = [] }: Proje
     const tooMuch = excess(projects.slice(0, row), amount)
     if (tooMuch) return tooMuch
   }
-  const rows = projects.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
+  const rows = booked.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
     dmProjectId,
     projectName,
     balanceProjectJe: Number(balanceProjectJe),

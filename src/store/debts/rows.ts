@@ -22,11 +22,12 @@ export function debtRow(row: ShouldIncPayRecord, settings: DebtSettings) {
 
 export type DebtRow = ReturnType<typeof debtRow>
 
-/** With the record that it was merged into, and with those that were merged into it. */
-export const debtDetail = ({ record, parent, childList }: ShouldIncPayDetail, settings: DebtSettings) => ({
+/** With the record that it was merged into, and with those that were merged into it and their projects. */
+export const debtDetail = ({ record, parent, childList, projects }: ShouldIncPayDetail, settings: DebtSettings) => ({
   ...debtRow(record, settings),
   parent: parent && debtRow(parent, settings),
   childList: (childList ?? []).map((child) => debtRow(child, settings)),
+  projects,
 })
 
 export type DebtDetail = ReturnType<typeof debtDetail>

@@ -12,10 +12,10 @@ beforeEach(() => {
   ] as never)
 })
 
-const part = (dmProjectId: number, shouldJe: number) => ({ dmProjectId, shouldJe })
+const open = (dmProjectId: number, je: number) => ({ dmProjectId, je })
 
-test('a payment for merged records is shared as they are, without those that name no project', () => {
-  const { split, isNamed } = splitOf({ ...part(0, 550), childList: [part(1, 100.1), part(0, 50), part(2, 100), part(1, 299.9)] })
+test('a payment for merged records is shared by what is open for their projects', () => {
+  const { split, isNamed } = splitOf({ dmProjectId: 1, projects: [open(1, 400), open(3, 0), open(2, 100)] })
   expect(isNamed).toBe(true)
   expect(
     split.projects?.map(({ projectName, _shouldJe, _rate, balanceProjectJe }) => [projectName, _shouldJe, _rate, balanceProjectJe]),
@@ -26,11 +26,11 @@ test('a payment for merged records is shared as they are, without those that nam
 })
 
 test.each([
-  ['its own project', part(2, 100), [], '店面装修'],
-  ['no project', part(0, 100), [], undefined],
-  ['a project that is gone', part(9, 100), [], undefined],
-  ['merged records without projects', part(0, 100), [part(0, 100)], undefined],
-])('otherwise it belongs to one project at most: %s', (_, debt, childList, projectName) => {
-  const { split, isNamed } = splitOf({ ...debt, childList })
+  ['its own project', 2, [], '店面装修'],
+  ['no project', 0, [], undefined],
+  ['a project that is gone', 9, [], undefined],
+  ['merged records whose projects are all paid', 1, [open(1, 0)], undefined],
+])('otherwise it belongs to one project at most: %s', (_, dmProjectId, projects, projectName) => {
+  const { split, isNamed } = splitOf({ dmProjectId, projects })
   expect([split.isMultiProject, split.project1?.projectName, isNamed]).toEqual([false, projectName, Boolean(projectName)])
 })

@@ -1,25 +1,27 @@
-import type { ShouldIncPayRecord } from '@/api/debts'
+import type { OpenProject } from '@/api/debts'
 import type { ProjectSplit, SplitProject } from '@/components/pickers/projectSplit'
 import { useCompanyStore } from '@/store/masterData/company'
 import { decimalAdd } from '@/utils/decimals'
 
-type Part = Pick<ShouldIncPayRecord, 'dmProjectId' | 'shouldJe'>
-
-/** What each project has in the records that were merged, and its weight among them. */
-function sharesOf(children: readonly Part[]): SplitProject[] {
-  const company = useCompanyStore()
-  const named = children.filter(({ dmProjectId }) => dmProjectId > 0)
-  const total = decimalAdd(...named.map(({ shouldJe }) => shouldJe))
-  return [...new Set(named.map(({ dmProjectId }) => dmProjectId))].map((id) => {
-    const _shouldJe = decimalAdd(...named.filter(({ dmProjectId }) => dmProjectId === id).map(({ shouldJe }) => shouldJe))
-    return { ...company.dmProjects.get(id), dmProjectId: id, _shouldJe, _rate: total && _shouldJe / total }
-  })
+interface Payable {
+  dmProjectId: number
+  /** Of those that were merged into it. */
+  projects: readonly OpenProject[]
 }
 
-/** How a payment is shared by projects at first: as what it is for. */
-export function splitOf({ dmProjectId, childList }: Part & { childList: readonly Part[] }) {
-  const project1 = { ...useCompanyStore().dmProjects.get(dmProjectId) }
-  const shares = sharesOf(childList)
+/** How a payment is shared by projects at first: as what is open for them. */
+export function splitOf({ dmProjectId, projects }: Payable) {
+  const company = useCompanyStore()
+  const open = projects.filter(({ je }) => je > 0)
+  const total = decimalAdd(...open.map(({ je }) => je))
+  const shares = open.map(({ dmProjectId: id, je }): SplitProject => ({
+    ...company.dmProjects.get(id),
+    dmProjectId: id,
+    _shouldJe: je,
+    _rate: je / total,
+  }))
+  // Where parts name projects, that of the whole is but the first of them.
+  const project1 = projects.length ? {} : { ...company.dmProjects.get(dmProjectId) }
   const split: ProjectSplit = shares.length ? { isMultiProject: true, projects: shares } : { isMultiProject: false, project1 }
   return { split, shares, isNamed: Boolean(shares.length || project1.dmProjectId) }
 }
