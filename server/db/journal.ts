@@ -67,7 +67,7 @@ export const accountBalance = pgTable(
   ],
 )
 
-/** What projects share an entry, where it is more than one. Their parts need not make up the whole. */
+/** What projects share an entry, where none has all of it. Their parts need not make up the whole. */
 export const accountBalanceProject = pgTable(
   'account_balance_project',
   {

@@ -151,6 +151,13 @@ describe('money received or paid', () => {
       accountBalance: { balanceIncPay: 1, balanceJe: 2.15 },
       projects: [{ balanceProjectJe: 0.72 }, { balanceProjectJe: 0.72 }, { balanceProjectJe: 0.71 }],
     })
+
+    const part = { shouldIncPayId: id, accountId: cash, ...money, balanceJe: '2', isMultiProject: 1 }
+    await ok(path('cancel-balance-create'), { ...part, multiProjectJson: JSON.stringify({ 0: { ...shares[0], balanceProjectJe: 1.5 } }) })
+    expect(await entry((await settlements(id))[1].ywId)).toMatchObject({
+      accountBalance: { balanceJe: 14.3, dmProjectId: 0, isMultiProject: 1 },
+      projects: [{ balanceProjectJe: 10.73 }],
+    })
   })
 
   it('tells what is left for each project of merged debts, as earlier entries gave it to them', async () => {

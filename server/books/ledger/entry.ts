@@ -66,7 +66,8 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
 
   // A month that nobody chose is that of the date.
   const monthOf = (chosen?: string) => (entry.reportYearMonthShow && chosen) || entry.balanceRq.slice(0, 7)
-  const isMultiProject = !lines.length && shares.length > 1
+  // One project alone can have a part of it, too.
+  const isMultiProject = !lines.length && (shares.length > 1 || shares.some(({ balanceProjectJe }) => !amount.eq(balanceProjectJe)))
   let lastMxh = Math.max(0, ...lines.map(({ mxh = 0 }) => mxh))
   return {
     head: {

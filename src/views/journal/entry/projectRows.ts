@@ -6,16 +6,17 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
 
-/** An entry that belongs to several projects: a row for each, or none while it has at most one. */
+/** An entry that belongs to several projects, or to one in part: a row for each. Otherwise there are none. */
 export function useProjectRows(model: EntryModel) {
   const company = useCompanyStore()
   const rows = shallowRef<SplitProject[]>([])
   keepValues({ rows })
   const recordOf = (id: number | string): SplitProject => ({ ...company.dmProjects.get(Number(id)) })
 
-  function set(projects: SplitProject[]) {
-    rows.value = projects.length > 1 ? projects : []
-    model.dmProjectId = projects.length === 1 ? (projects[0]._key ?? '') : ''
+  /** `least`: so many rows stay rows. */
+  function set(projects: SplitProject[], least = 2) {
+    rows.value = projects.length >= least ? projects : []
+    model.dmProjectId = rows.value.length === 0 && projects.length ? (projects[0]._key ?? '') : ''
   }
 
   return {
@@ -26,14 +27,17 @@ export function useProjectRows(model: EntryModel) {
 
     read: ({ accountBalance, projects }: JournalRecord) => {
       if (accountBalance.isMultiProject)
-        set((projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })))
+        set(
+          (projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })),
+          1,
+        )
     },
 
     /** What the rows have been changed to. A row with a project isn't removed by a slip of the thumb. */
     async change({ projects = [] }: ProjectSplit) {
       const removed = projects.length < rows.value.length ? rows.value.findIndex((row, index) => row !== projects[index]) : -1
       if (removed >= 0 && rows.value[removed].dmProjectId && !(await confirmed(`确定要删除归属项目${removed + 1}吗？`))) return
-      set(projects)
+      set(projects, rows.value.length === 1 ? 1 : 2)
     },
 
     /** More is split than the entry comes to. */
