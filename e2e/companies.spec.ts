@@ -55,16 +55,24 @@ test('who has the invite code applies, and is let in with a role', async ({ page
   await expect(page.getByText('同意申请加入')).toBeVisible()
   await expect(application).toContainText('同意了申请')
 
+  const next = await newPerson(request, { company: null, userName: '王强' })
+  await next.ask('/api/user-self/create-company-invite', { inviteCode })
+  await page.reload()
+  await card(page, '王强').getByRole('button', { name: '接受' }).click()
+  await expect(dialog(page).getByLabel('设置角色')).toHaveValue('')
+  await expect(dialog(page).getByLabel('设置别名')).toHaveValue('')
+  await dialog(page).getByText('取消').click()
+
   await page.goto('/userManage/index')
   await expect(card(page, '李小红（小红）')).toContainText('角色：出纳')
 
-  await other.goto('/dashboard')
+  await other.getByRole('button', { name: '取消返回' }).click()
   await expect(other.getByText('晨光文具店')).toBeVisible()
 })
 
 test('a user is invited by mobile number and accepts among the messages', async ({ page, request, browser }) => {
   await signIn(page, await newPerson(request))
-  const guest = await newPerson(request, { company: '半亩书房', userName: '江半夏' })
+  const guest = await newPerson(request, { company: null, userName: '江半夏' })
   await page.goto('/user/company-invite')
   await page.getByRole('button', { name: '邀请用户' }).click()
   await dialog(page).getByText('手机号', { exact: true }).click()
@@ -83,13 +91,14 @@ test('a user is invited by mobile number and accepts among the messages', async 
   await expect(card(page, '（邀请加入记录）')).toContainText('留言：欢迎加入晨光文具店')
 
   const other = await beside(browser, guest)
-  await other.goto('/dashboard')
-  await other.getByRole('link', { name: '消息' }).click()
+  await other.goto('/')
+  await other.getByText('晨光文具店 邀请您加入').click()
   await card(other, '邀请人：陈晓').getByRole('button', { name: '接受' }).click()
   await expect(other.getByText('同意邀请加入')).toBeVisible()
-  await expect(other.getByText('历史申请记录')).toBeVisible()
+  await expect(other).toHaveURL(/dashboard/)
+  await expect(other.getByText('晨光文具店')).toBeVisible()
   const companies = await guest.ask<{ companyName: string; roleName: string }[]>('/api/user-self/get-company-list')
-  expect(companies).toMatchObject([{ companyName: '半亩书房' }, { companyName: '晨光文具店', roleName: '财务负责人' }])
+  expect(companies).toMatchObject([{ companyName: '晨光文具店', roleName: '财务负责人' }])
 })
 
 test('a role is made, and a right that it loses is gone while its holder works', async ({ page, request, browser }) => {

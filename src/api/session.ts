@@ -52,6 +52,7 @@ export interface UserCompany {
 export interface CompanyInvite {
   inviteId: number
   companyId: number
+  companyName: string
   /** Who joins. */
   userId: number
   /** Who sent it. */

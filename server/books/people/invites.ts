@@ -101,10 +101,10 @@ export async function invites(tx: Db, of: { userId: number } | { companyId: numb
       Record<'fromMobile' | 'toMobile', string | null>
   >(
     tx,
-    sql`select i.invite_id as "inviteId", i.company_id as "companyId", i.user_id as "userId", i.invite_user_id as "inviteUserId",
+    sql`select i.invite_id as "inviteId", i.company_id as "companyId", c.company_name as "companyName", i.user_id as "userId", i.invite_user_id as "inviteUserId",
           i.invite_code as "inviteCode", i.invite_sm as "inviteSm", i.is_allow as "isAllow", i.allow_sm as "allowSm", i.invite_rq as "inviteRq",
           f.user_name as "fromName", f.mobile as "fromMobile", t.user_name as "toName", t.mobile as "toMobile"
-        from company_invite i join app_user f on f.user_id = i.invite_user_id join app_user t on t.user_id = i.user_id
+        from company_invite i join company c on c.company_id = i.company_id join app_user f on f.user_id = i.invite_user_id join app_user t on t.user_id = i.user_id
         where ${'userId' in of ? sql`i.user_id = ${of.userId}` : sql`i.company_id = ${of.companyId}`}
         order by i.is_allow <> 0, i.invite_id desc limit 200`,
   )

@@ -270,7 +270,9 @@ export const companyId = () => useUserStore().getCurrentCompanyId()
 
 function inviteRow(invite: CompanyInvite): InviteRow {
   const _fromMe = invite.userId === invite.inviteUserId
-  const sender = _fromMe ? ` 我使用邀请码 ${invite.inviteCode} 申请加入` : ` 邀请人：${invite.inviteUserMsg} 向我发起邀请加入`
+  const sender = _fromMe
+    ? ` 我使用邀请码 ${invite.inviteCode} 申请加入`
+    : ` 邀请人：${invite.inviteUserMsg} 向我发起邀请加入 ${invite.companyName}`
   const note = invite.inviteSm ? `，留言：${invite.inviteSm}` : ''
   return { ...invite, _fromMe, _title: formatDateMinute(invite.inviteRq) + sender + note }
 }

@@ -52,17 +52,16 @@ test.each([
   expect(page.findAll('.van-action-sheet__item').map((action) => action.text())).toEqual(offered)
 })
 
-test.each([
-  { stay: false, leadsTo: [[{ name: 'Dashboard' }]] },
-  { stay: true, leadsTo: [] },
-])('accepting an invitation, stay: $stay', async ({ stay, leadsTo }) => {
+test('who accepts an invitation lands in its company', async () => {
   const answer = vi.spyOn(user, 'companyInviteAllowRefuse').mockResolvedValue(true)
-  const { page, replace } = open([row(5, { _fromMe: false })], { stay })
+  const enter = vi.spyOn(user, 'changeCurrentCompany').mockResolvedValue({} as never)
+  const { page, replace } = open([row(5, { _fromMe: false, companyId: 8 })])
   await page.find('.van-cell').trigger('click')
   await page.find('.van-action-sheet__item').trigger('click')
   await flushPromises()
   expect(showConfirmDialog).toHaveBeenCalledWith({ message: '确实要 接受邀请 吗？' })
   expect(answer).toHaveBeenCalledWith(5, 1)
   expect(showToast).toHaveBeenCalledWith('操作成功')
-  expect(replace.mock.calls).toMatchObject(leadsTo)
+  expect(enter).toHaveBeenCalledWith(8)
+  expect(replace.mock.calls).toMatchObject([[{ name: 'Dashboard' }]])
 })

@@ -30,13 +30,13 @@ export function useCompanyEntry() {
   return { running, create, apply }
 }
 
-/** Reads the user's companies and invitations where the store holds none. */
+/** Reads the user's companies, and the invitations: others may have sent or answered some. */
 export function useCompanyLists({ companies = true } = {}) {
   const user = useUserStore()
   onMounted(async () => {
     try {
       if (companies && !user.companyListAll.length) await user.companyListAllLoad()
-      if (!user.companyInviteListAll.length) await user.companyInviteListAllLoad()
+      await user.companyInviteListAllLoad()
     } catch {
       // The request client has shown what the server said.
     }

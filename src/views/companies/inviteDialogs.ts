@@ -7,7 +7,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
 import { useUserManageStore } from '@/store/companies'
 
-/** What the dialogs share: it stays from one to the next, and until an invitation has been sent. */
+/** What the dialogs share: an invitation stays until it has been sent. */
 interface Typed extends Omit<Invitee, 'companyId'> {
   inviteName: string
   inviteRoleId?: number
@@ -139,6 +139,8 @@ export function useInviteDialogs(changed: () => unknown) {
     invite: () => (shown.value = 'invitee'),
     accept(inviteId: number) {
       applicationId = inviteId
+      // Each applicant gets a role and an alias of his own.
+      Object.assign(typed, { roleId: undefined, userAlias: undefined })
       shown.value = 'accept'
     },
   }
