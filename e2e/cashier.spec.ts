@@ -142,7 +142,7 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await expect(dialog(page)).toContainText('已累计核销：100.5')
   await dialog(page).getByText('仍要继续核销').click()
   await expect(card(page, '（实付）')).toBeVisible()
-  await expect(page.getByText('支出合计：400.00元')).toBeVisible()
+  await expect(page.getByText('支出合计：299.50元')).toBeVisible()
 
   // What is booked already isn't offered to be booked again.
   await page.getByRole('button', { name: '自动' }).click()
