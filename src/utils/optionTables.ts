@@ -1,3 +1,4 @@
+import type { SettledBy } from '@/api/debts'
 import { dateFormat, numberFormat, priceFormat } from './formatUtil'
 
 /** Of the switches on the field configuration screens. */
@@ -60,11 +61,9 @@ export const incPayTypeOptions: OptionItem[] = [
   { _key: '-1', _label: '应付' },
 ]
 
-export const cancelSourceOptions: OptionItem[] = [
-  { _key: 'BALANCE', _label: '日记账' },
-  { _key: 'YSYFYJ', _label: '预收预付' },
-  { _key: 'OTHER', _label: '其他' },
-]
+export const settledByNames: Record<SettledBy, string> = { BALANCE: '日记账', YSYFYJ: '预收预付', OTHER: '其他' }
+
+export const cancelSourceOptions: OptionItem[] = Object.entries(settledByNames).map(([_key, _label]) => ({ _key, _label }))
 
 export const incomeCalcModeOptions: OptionItem[] = [
   { _key: 'BALANCE', _label: '全部从日记账收入计算' },

@@ -3,7 +3,6 @@ import type { RouteLocationRaw } from 'vue-router'
 import type { YsyfyjCancelRecord } from '@/api/advances'
 import { decimalMultiply } from '@/utils/decimals'
 import { dateFormat, dateMinFormat, numberFormat } from '@/utils/formatUtil'
-import type { OptionItem } from '@/utils/optionTables'
 import type { ListLook, Operations } from '../lists/listConfig'
 
 /** What has settled a part of a receivable, a payable or an advance. `Kind` says which kinds of records can. */
@@ -21,23 +20,25 @@ export interface WriteOffFields<Kind extends string> extends Pick<
   cancelPics?: string
 }
 
-/** How a record can be settled, as the menu and the popover call it. */
-export const waysOf = <Kind extends string>(kinds: readonly OptionItem[]) =>
-  kinds.map(({ _key, _label }) => ({
-    ywType: _key as Kind,
-    text: _label,
-    name: `通过${_label}${{ YSYFYJ: '预借', OTHER: '方式' }[_key] ?? ''}核销`,
-  }))
+/** A way in which records are settled: an area has a table with one for each kind. */
+export interface Way<Settled> {
+  /** "日记账" */
+  text: string
+  /** What the menu puts behind that: 通过其他方式核销. */
+  more?: string
+  /** The screen on which a record is settled so. */
+  to: (settled: Settled) => RouteLocationRaw
+  /** The record that has settled a part; left out: only the write-off tells of it. */
+  source?: (ids: { companyId: number; ywId: number }) => RouteLocationRaw
+}
 
-export interface WriteOffTable<Kind extends string> {
-  ways: ReturnType<typeof waysOf<Kind>>
+export interface WriteOffTable<Kind extends string, Settled = never> {
+  ways: Record<Kind, Way<Settled>>
+  /** The record that is settled, as its ways want it. */
+  settled: () => Settled
   /** Whether this record can be settled in that way; if left out, in all of them. */
   offers?: (ywType: Kind) => boolean
-  /** The screen on which a record is settled in this way. */
-  wayTo: (ywType: Kind) => RouteLocationRaw
   toForm: (writeOff: WriteOff<Kind>) => RouteLocationRaw
-  /** To the record that has settled a part. */
-  toSource: (writeOff: WriteOff<Kind>) => RouteLocationRaw
   sheetTitle: string
   /** How the sheet calls its note. */
   noteLabel: string
@@ -56,16 +57,15 @@ const sum = ({ cancelJe, notdbMoneyJldw, notdbMoneyRate }: Settled) =>
   notdbMoneyJldw +
   (notdbMoneyJldw === '元' ? '' : `（${numberFormat(decimalMultiply(cancelJe, notdbMoneyRate))}元）`)
 
-const hasSource = ({ ywType }: { ywType: string }) => ywType !== 'OTHER'
-const linked = (writeOff: { ywType: string }) => (hasSource(writeOff) ? 'color-blue' : undefined)
-
 /** Their rows and sheets. `jump` leads to the record that has settled a part. */
-export function writeOffLook<Kind extends string>(
-  { ways, sheetTitle, noteLabel }: WriteOffTable<Kind>,
+export function writeOffLook<Kind extends string, Settled>(
+  { ways, sheetTitle, noteLabel }: WriteOffTable<Kind, Settled>,
   jump: (writeOff: WriteOff<Kind>) => unknown,
   operations: Operations<WriteOff<Kind>>,
 ): ListLook<WriteOff<Kind>, WriteOff<Kind>> {
-  const wayOf = ({ ywType }: WriteOff<Kind>) => ways.find((way) => way.ywType === ywType)?.text
+  const wayOf = ({ ywType }: WriteOff<Kind>) => ways[ywType].text
+  const hasSource = ({ ywType }: WriteOff<Kind>) => Boolean(ways[ywType].source)
+  const linked = (writeOff: WriteOff<Kind>) => (hasSource(writeOff) ? 'color-blue' : undefined)
   const act = (writeOff: WriteOff<Kind>) => hasSource(writeOff) && jump(writeOff)
   const source = (writeOff: WriteOff<Kind>) =>
     h('span', { class: linked(writeOff), onClick: withModifiers(() => act(writeOff), ['stop']) }, `（${writeOff.ywTitle}）`)

@@ -1,11 +1,8 @@
 import type { SettledBy } from '@/api/debts'
 import { routeTo } from '@/app/routeTable'
-import { waysOf } from '@/components/writeOffs/writeOffs'
+import type { Way } from '@/components/writeOffs/writeOffs'
 import type { DebtDetail } from '@/store/debts/rows'
-import { cancelSourceOptions } from '@/utils/optionTables'
-
-/** How a receivable or payable can be settled, beside money that is entered on the spot. */
-export const ways = waysOf<SettledBy>(cancelSourceOptions)
+import { settledByNames } from '@/utils/optionTables'
 
 const one = ({ companyId, shouldIncPayId, shouldIncPay, checkcode }: DebtDetail, ywType: SettledBy) => ({
   companyId,
@@ -15,14 +12,45 @@ const one = ({ companyId, shouldIncPayId, shouldIncPay, checkcode }: DebtDetail,
   ywType,
 })
 
-/** The screen of one way. `settledWith`: the records that have settled a part already. */
-export function wayTo(ywType: SettledBy, debt: DebtDetail, settledWith: readonly number[]) {
+export interface SettledDebt {
+  debt: DebtDetail
+  /** The records that have settled a part already. */
+  settledWith: readonly number[]
+}
+
+const asked = ({ debt, settledWith }: SettledDebt, ywType: SettledBy) => {
   const { balanceIncPay, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
   const query = { ...one(debt, ywType), dmPartnerId: dmPartnerId || undefined, employeeId: employeeId || undefined }
-  const disabledIds = settledWith.join(',')
-  if (ywType === 'OTHER') return routeTo('ShouldIncPayCancelByOther', { ...query, balanceIncPay })
-  if (ywType === 'YSYFYJ') return routeTo('ShouldIncPayCancelByYsyfyj', { ...query, disabledIds, ywjyRq })
-  return routeTo('ShouldIncPayCancelByBalance', { ...query, balanceIncPay, disabledIds, ywjyRq, shouldRq })
+  return { query, balanceIncPay, chosen: { disabledIds: settledWith.join(','), ywjyRq }, shouldRq }
+}
+
+/** How a receivable or payable can be settled, beside money that is entered on the spot. */
+export const ways: Record<SettledBy, Way<SettledDebt>> = {
+  BALANCE: {
+    text: settledByNames.BALANCE,
+    to(settled) {
+      const { query, chosen, balanceIncPay, shouldRq } = asked(settled, 'BALANCE')
+      return routeTo('ShouldIncPayCancelByBalance', { ...query, ...chosen, balanceIncPay, shouldRq })
+    },
+    source: ({ companyId, ywId }) => routeTo('AccountBalanceDetail', { companyId, balanceId: ywId }),
+  },
+  YSYFYJ: {
+    text: settledByNames.YSYFYJ,
+    more: '预借',
+    to(settled) {
+      const { query, chosen } = asked(settled, 'YSYFYJ')
+      return routeTo('ShouldIncPayCancelByYsyfyj', { ...query, ...chosen })
+    },
+    source: ({ companyId, ywId }) => routeTo('YsyfyjDetail', { companyId, ysyfyjId: ywId }),
+  },
+  OTHER: {
+    text: settledByNames.OTHER,
+    more: '方式',
+    to(settled) {
+      const { query, balanceIncPay } = asked(settled, 'OTHER')
+      return routeTo('ShouldIncPayCancelByOther', { ...query, balanceIncPay })
+    },
+  },
 }
 
 export const toSettlement = (debt: DebtDetail, { cancelId, ywType }: { cancelId: number; ywType: SettledBy }) =>

@@ -79,11 +79,10 @@ const ofSettlement = {
   partner: { label: '对方单位', value: ({ mainShouldIncPay }) => mainShouldIncPay.partnerNameOnlyShow },
 } satisfies Record<string, ItemField<ReportedSettlement>>
 
-const isLinked = ({ ywType }: ReportedSettlement) => ywType !== 'OTHER'
+const isLinked = ({ ywType }: ReportedSettlement) => Boolean(ways[ywType].source)
 const way = {
   label: '核销方式',
-  value: (settlement: ReportedSettlement) =>
-    `${ways.find(({ ywType }) => ywType === settlement.ywType)?.text}(${settlement.ywTitle || '-'})`,
+  value: (settlement: ReportedSettlement) => `${ways[settlement.ywType].text}(${settlement.ywTitle || '-'})`,
 }
 
 /** `jump` leads to what has settled a part. */

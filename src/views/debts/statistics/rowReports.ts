@@ -1,6 +1,5 @@
 import { computed, type ComputedRef, type WritableComputedRef } from 'vue'
 import { useRouter } from 'vue-router'
-import { routeTo } from '@/app/routeTable'
 import { choice, days, months, record, type Condition } from '@/components/lists/conditions'
 import type { Entries, ListLook, Member } from '@/components/lists/listConfig'
 import type { TotalRow } from '@/components/MyTotalBar.vue'
@@ -21,6 +20,7 @@ import { numberFormat } from '@/utils/formatUtil'
 import { cancelDateTypeOptions, cancelSourceOptions, incPayTypeOptions } from '@/utils/optionTables'
 import { useSettlement } from '../list/settlement'
 import { markedTitle } from '../lines'
+import { ways } from '../settle/ways'
 import { sideOf } from '../sides'
 import { debtCard, debtSheet, settlementLines } from './lines'
 
@@ -90,13 +90,9 @@ export function reportedSettlements(): RowReport<ReportedSettlement, Settlements
 
   /** To what has settled a part of the record. */
   async function jump({ ywType, ywId }: ReportedSettlement) {
-    if (!(await confirmed({ title: '提示', message: '确定要跳转查看详情吗？' }))) return
-    const companyId = useUserStore().getCurrentCompanyId()
-    await router.push(
-      ywType === 'YSYFYJ'
-        ? routeTo('YsyfyjDetail', { companyId, ysyfyjId: ywId })
-        : routeTo('AccountBalanceDetail', { companyId, balanceId: ywId }),
-    )
+    const { source } = ways[ywType]
+    if (!source || !(await confirmed({ title: '提示', message: '确定要跳转查看详情吗？' }))) return
+    await router.push(source({ companyId: useUserStore().getCurrentCompanyId(), ywId }))
   }
   const { card, sheet } = settlementLines(jump)
 
