@@ -50,6 +50,14 @@ test('a month is built and looked at, and one of its subjects compared', async (
   await expect(page.getByText('科目对比一览表(元)')).toBeVisible()
   await expect(page.locator('.chart-legend:visible')).toHaveText('行政支出300.00')
   await expect(page.locator('#kmCompare-1 canvas')).toBeVisible()
+
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).getByText('上年').click()
+  await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
+  await expect(sheet(page)).toHaveCount(0)
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).getByRole('button', { name: '重置' }).click()
+  await expect(sheet(page)).toContainText(month)
 })
 
 test('a figure leads to just the records that it is made of', async ({ page, request }) => {
