@@ -70,6 +70,9 @@ describe('entries marked as advances', () => {
     await ok(path('ysyfyj-balance-selected-remove'), moved(one, more))
     expect(await advance(one)).toMatchObject({ ysyfyjJe: 69.99, ysyfyjYe: 69.99 })
     await ok('/api/accountBalance/remove', { balanceId: more })
+
+    const tooMuch = await book({ ...spent, balanceJe: '70' })
+    expect(await refused(path('ysyfyj-balance-selected-save'), moved(one, tooMuch))).toBe('400 该预收预付没有这么多余额，请先移除核销记录')
   })
 
   it('make one advance each, however many read them at once', async () => {

@@ -77,6 +77,9 @@ export async function readEntries(member: Member, balanceIds: number[]) {
   await recount(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
 }
 
+/** Money that went the other way takes from the advance. */
+const take = takeFrom('该预收预付没有这么多余额，请先移除核销记录')
+
 /** All that the entry comes to becomes part of the advance. */
 export async function moveIn(member: Member, ysyfyjId: number, balanceId: number, isForce: boolean) {
   const { initYsyfyj } = await holdAdvance(member, ysyfyjId)
@@ -84,7 +87,7 @@ export async function moveIn(member: Member, ysyfyjId: number, balanceId: number
   const record = { ywType: 'YSYFYJ', ywId: ysyfyjId } as const
   await holdToUse(member, balanceId, record, isForce)
   await link(member, balanceId, record)
-  await recount(member, ysyfyjId)
+  await take(member, ysyfyjId)
 }
 
 /** Outside its advance the money could settle something else, too. */
