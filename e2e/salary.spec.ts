@@ -69,7 +69,7 @@ test('rows are filled in, formulas follow at once, and many change together', as
   await type(page, '姓名', '李四')
   await type(page, '奖金补贴', '99.5')
   await inDialog(page, '保存')
-  await expect(card(page)).toHaveText([/1、张三.*3900\.50/, /2、李四.*4000\.00/])
+  await expect(card(page)).toHaveText([/1、张三.*3,900\.50/, /2、李四.*4,000\.00/])
   await expect(total(page, '实发工资')).toHaveText('7,900.50')
 
   await act(page, '张三', '修改本行')
@@ -89,7 +89,7 @@ test('rows are filled in, formulas follow at once, and many change together', as
   await type(page, '改为', '500')
   await confirm(page)
   await dialog(page).filter({ hasText: '成功修改了2条数据' }).getByRole('button', { name: '确认' }).click()
-  await expect(card(page)).toHaveText([/张三.*3410\.50/, /李四.*3500\.00/])
+  await expect(card(page)).toHaveText([/张三.*3,410\.50/, /李四.*3,500\.00/])
 
   await act(page, '李四', '向上移')
   await expect(card(page)).toHaveText([/李四/, /张三/])
@@ -143,7 +143,7 @@ test('pay is booked by one entry, taken out of it, and put back', async ({ page,
   await confirm(page)
   await expect(dialog(page).last()).toContainText('有1行工资已记账，日记账不会随之改变。')
   await dialog(page).last().getByRole('button', { name: '确认' }).click()
-  await expect(card(page, '李四')).toContainText('3000.50')
+  await expect(card(page, '李四')).toContainText('3,000.50')
   await expect(card(page, '李四')).not.toContainText('日记账')
 })
 
@@ -163,7 +163,7 @@ test('a checker sees what was changed since the last audit, and decides', async 
   await act(page, '张三', '修改本行')
   await type(page, '基本工资', '4500')
   await confirm(page)
-  await expect(card(page, '张三')).toContainText('4500.00')
+  await expect(card(page, '张三')).toContainText('4,500.00')
   await ask('/api/salary/check-for-submit', { salaryMainId })
 
   await signIn(page, checker)
@@ -174,10 +174,10 @@ test('a checker sees what was changed since the last audit, and decides', async 
   await page.goBack()
   await page.getByRole('button', { name: '去审核' }).click()
   await confirm(page)
-  await card(page, '张三').getByText('4500.00').first().click()
-  await expect(dialog(page)).toContainText('修改前: 4000')
+  await card(page, '张三').getByText('4,500.00').first().click()
+  await expect(dialog(page)).toContainText('修改前: 4,000.00')
   await confirm(page)
-  await card(page, '李四').getByText('3000', { exact: true }).first().click()
+  await card(page, '李四').getByText('3,000.00', { exact: true }).first().click()
   await expect(dialog(page)).toHaveCount(0)
 
   await chooseIn(page, '更多操作', '审核')

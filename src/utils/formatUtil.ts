@@ -1,14 +1,15 @@
 export { dateFormat, dateMinFormat, datetimeFormat, monthFormat } from './dateUtil'
 
+/** For reading: of a number that has its decimals, 1234.50 gives 1,234.50. */
+export const grouped = (number: string) => number.replace(/\d+/, (integer) => integer.replace(/\B(?=(\d{3})+$)/g, ','))
+
 export function numberFormat(value?: number | string | null, decimals = 2) {
   const number = parseFloat(String(value))
   if (!Number.isFinite(number)) return ''
-  const [integer, fraction] = Math.abs(number).toFixed(decimals).split('.')
-  const grouped = integer.replace(/\B(?=(\d{3})+$)/g, ',')
-  return (number < 0 ? '-' : '') + grouped + (fraction ? '.' + fraction : '')
+  return (number < 0 ? '-' : '') + grouped(Math.abs(number).toFixed(decimals))
 }
 
-/** Unit prices are entered with up to four decimals, and may come to less than a cent. */
+/** Unit prices, and what pay is worked out from, have up to four decimals. */
 export const priceFormat = (price?: number | string | null) =>
   numberFormat(price, Math.min(4, Math.max(2, String(price).split('.')[1]?.length ?? 0)))
 

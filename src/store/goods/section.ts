@@ -2,6 +2,7 @@ import type { CompanyConfig } from '@/api/companies'
 import { filledSection, type GoodsItem, type GoodsSection } from '@/api/goods'
 import { decimalMultiply, rounded } from '@/utils/decimals'
 import { documentOf } from '@/utils/optionTables'
+import { grouped } from '@/utils/formatUtil'
 import { toNumber } from '@/utils/valueUtil'
 
 /** How the company keeps this menu; what it hasn't set is as in a new company. */
@@ -22,6 +23,10 @@ export const quantityText = (value: number | string | null, { sl_point_len }: Pi
   fixed(value, Number(sl_point_len))
 export const unitPriceText = (value: number | string | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
   fixed(value, Number(dj_point_len))
+
+/** The same for reading. */
+export const shownQuantity = (...quantity: Parameters<typeof quantityText>) => grouped(quantityText(...quantity))
+export const shownPrice = (...price: Parameters<typeof unitPriceText>) => grouped(unitPriceText(...price))
 
 /** The same for forms. What has more decimals than the menu shows by now is given as it is stored: saving must not round it. */
 const unrounded =

@@ -21,6 +21,7 @@ import {
   type StuffConfig,
   type StuffKind,
 } from '@/api/orders'
+import { grouped } from '@/utils/formatUtil'
 import { blankPaper, inoutOfOrders, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
 import { defaultInoutQuery, defaultOrderQuery, type FlowAsked, type InoutsAsked, type OrdersAsked } from './query'
 import { documentOf } from '@/utils/optionTables'
@@ -47,6 +48,9 @@ interface Saving {
   pics: string
   requestKey: string
 }
+
+type Scale = 'slScale' | 'djScale' | 'jeScale'
+type Figure = number | string | null | undefined
 
 /**
  * Orders and stock documents. What is opened is asked for by its id, and holds nothing of another one. Whoever changes one, or
@@ -87,11 +91,15 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
 
     /** A number with as many decimals as the company shows, and none of its own cut off. */
     formatScale() {
-      return (scale: 'slScale' | 'djScale' | 'jeScale', value: number | string | null | undefined) => {
+      return (scale: Scale, value: Figure) => {
         const number = Number(value || 0)
         const own = String(number).split('.')[1]?.length ?? 0
         return number.toFixed(Math.max(Number(this.stuffConfig[scale]) || 2, own))
       }
+    },
+    /** The same for reading. */
+    shown() {
+      return (scale: Scale, value: Figure) => grouped(this.formatScale(scale, value))
     },
   },
 

@@ -15,7 +15,7 @@ const lines = {
   total: { label: '发票总金额', value: ({ invoiceTotal }) => numberFormat(invoiceTotal), valueClass: 'amount' },
   amounts: { label: '发票金额(不含税)', value: ({ invoiceAmounts }) => numberFormat(invoiceAmounts), valueClass: 'amount' },
   rate: { label: '发票税率', value: 'invoiceRate' },
-  tax: { label: '发票税额', value: 'invoiceRateAmounts' },
+  tax: { label: '发票税额', value: ({ invoiceRateAmounts }) => numberFormat(invoiceRateAmounts), valueClass: 'amount' },
   remark: { label: '备注信息', value: 'remark', notSure: true },
   pictures: { label: '附加票据', value: 'invoicePics', type: 'file' },
   number: { label: '发票号码', value: 'invoiceNumber', notSure: true },

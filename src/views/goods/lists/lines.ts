@@ -2,7 +2,7 @@ import { h } from 'vue'
 import type { ItemField, ListLook } from '@/components/lists/listConfig'
 import { bookedLines } from '@/components/records/lastChange'
 import type { ExternalGoodsRow, GoodsInoutRow } from '@/store/goods/rows'
-import { flowColumns, quantityText, unitPriceText } from '@/store/goods/section'
+import { flowColumns, shownQuantity, shownPrice } from '@/store/goods/section'
 import type { GoodsSection } from '@/api/goods'
 import { numberFormat } from '@/utils/formatUtil'
 
@@ -31,7 +31,7 @@ const kindAndItems = ({ nodbInOrOutTitle, detailMsg }: GoodsInoutRow) =>
 const facts = (section: GoodsSection, unit = '元') =>
   [
     { label: '日期', value: 'inoutRq' },
-    { label: '数量', value: ({ mainSl }: { mainSl: number }) => quantityText(mainSl, section) },
+    { label: '数量', value: ({ mainSl }: { mainSl: number }) => shownQuantity(mainSl, section) },
     { label: '金额', value: ({ mainJe }: { mainJe: number }) => `${numberFormat(mainJe)}${unit}`, valueClass: 'amount' },
   ] as const
 
@@ -62,7 +62,7 @@ export const flowLook = (title: string, section: GoodsSection, owned = false): L
 /** Line by line, each with its item as that is now. */
 export function externalLook(title: string, section: GoodsSection): ListLook<ExternalGoodsRow, ExternalGoodsRow> {
   const [day, ...sums] = facts(section)
-  const price = (value: number | null) => `${unitPriceText(value, section)}元`
+  const price = (value: number | null) => `${shownPrice(value, section)}元`
   const name = { label: '名称', value: ({ goods4show }: ExternalGoodsRow) => goods4show.goodsName }
   return {
     ...shared(title),

@@ -4,7 +4,7 @@ import { routeTo } from '@/app/routeTable'
 import type { ItemField } from '@/components/lists/listConfig'
 import { useGoodsStore } from '@/store/goods/goods'
 import { chosenGoods } from '@/store/goods/query'
-import { quantityText } from '@/store/goods/section'
+import { shownQuantity } from '@/store/goods/section'
 import { nextMonthOf, thisMonthRange } from '@/utils/dateUtil'
 import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
@@ -25,7 +25,7 @@ export function movedLines<Row extends Moved>(
   section: GoodsSection,
   [label, first, last]: readonly [label: string, first: (row: Row) => number, last: (row: Row) => number],
 ): ItemField<Row>[] {
-  const quantities = (one: number, other: number) => pair(quantityText(one, section), quantityText(other, section))
+  const quantities = (one: number, other: number) => pair(shownQuantity(one, section), shownQuantity(other, section))
   return [
     { label, value: (row) => quantities(first(row), last(row)) },
     { label: '入库/领用数量', value: ({ rkSl, ckSl }) => quantities(rkSl, ckSl) },

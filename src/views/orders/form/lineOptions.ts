@@ -63,10 +63,10 @@ export function lineOf(stuff: Stuff, type: StuffKind): PaperLine {
 
 /** How much of what was ordered is still to come or go. */
 export function remainingOf({ stuffSlOrdered, stuffSlInout }: PaperLine, word: string) {
-  const { formatScale } = useStuffOrderStore()
+  const { shown } = useStuffOrderStore()
   const [ordered, moved] = [Number(stuffSlOrdered), Number(stuffSlInout)]
-  if (stuffSlInout === '') return formatScale('slScale', 0)
+  if (stuffSlInout === '') return shown('slScale', 0)
   if (moved === 0) return `未${word}`
   const left = decimalAdd(ordered, -moved)
-  return left * ordered > 0 ? formatScale('slScale', left) : `全部已${word}`
+  return left * ordered > 0 ? shown('slScale', left) : `全部已${word}`
 }

@@ -19,7 +19,7 @@ const invoiceBalanceOf = ({ invoiceNeedJe, invoiceTotalJe }: StuffOrder) =>
 /** What the sheet says of an order. */
 export function orderLines(side: OrderSide): Line[] {
   const company = useCompanyStore()
-  const { formatScale } = useStuffOrderStore()
+  const { shown } = useStuffOrderStore()
   const isPurchase = side.kind.stuffOrderType === 'GH'
   const note: Line = { label: '备注', value: ({ stuffOrderZy }) => stuffOrderZy }
   const amount: Line = {
@@ -39,7 +39,7 @@ export function orderLines(side: OrderSide): Line[] {
   ]
   return [
     { label: '对方单位', value: ({ dmPartnerId }) => company.getDmPartnerName(Number(dmPartnerId)) ?? '' },
-    { label: '数量', value: ({ stuffOrderSl }) => (isPurchase ? stuffOrderSl.toFixed(4) : formatScale('slScale', stuffOrderSl)) },
+    { label: '数量', value: ({ stuffOrderSl }) => (isPurchase ? numberFormat(stuffOrderSl, 4) : shown('slScale', stuffOrderSl)) },
     { label: '审核人', value: ({ spUserId }) => company.dmUsers.get(Number(spUserId))?.userName4Show ?? '' },
     { label: '订单状态', value: (order) => stateOf(order, side) },
     { label: `关联${side.word}单号`, value: ({ inoutDatas }) => inoutDatas },

@@ -3,7 +3,7 @@ import { h } from 'vue'
 import type { SalaryColumn } from '@/api/salary'
 import type { ItemField, ListLook } from '@/components/lists/listConfig'
 import { same, shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
-import { numberFormat } from '@/utils/formatUtil'
+import { numberFormat, priceFormat } from '@/utils/formatUtil'
 import { isSet } from '@/utils/salaryColumns'
 import type { Mode } from './modes'
 
@@ -23,10 +23,11 @@ const differs = ({ compared, byEmployee }: Sheet, row: SheetRow, { colname }: Sa
 
 /** What stands in a column. Of a value that was changed last, a tap tells what was there before. */
 export function valueIn(sheet: Sheet, column: SalaryColumn, row: SheetRow, inert: boolean) {
-  const { colname, t } = column
-  if (inert || !(colname in row.before) || !differs(sheet, row, column)) return row[colname]
-  const tell = () => showDialog({ title: t, message: `修改前: ${row.before[colname]}` }).catch(() => {})
-  return h('span', { role: 'button', class: 'changed', onClick: tell }, row[colname] || '-')
+  const { colname, t, n } = column
+  const shown = (value?: string) => (isSet(n) ? priceFormat(value) : value)
+  if (inert || !(colname in row.before) || !differs(sheet, row, column)) return shown(row[colname])
+  const tell = () => showDialog({ title: t, message: `修改前: ${shown(row.before[colname])}` }).catch(() => {})
+  return h('span', { role: 'button', class: 'changed', onClick: tell }, shown(row[colname]) || '-')
 }
 
 export const classIn = (sheet: Sheet, column: SalaryColumn, row: SheetRow) =>

@@ -58,8 +58,8 @@ const shown = (column: SalaryColumn, value: number | string | undefined) => (isS
 export function payLines<Row extends Figures>(columns: readonly SalaryColumn[], sparse = false): ItemField<Row>[] {
   if (!columns.length)
     return [
-      { label: '应发工资', value: ({ yfgzJe }) => yfgzJe, valueClass: 'amount' },
-      { label: '实发工资', value: ({ sfgzJe }) => sfgzJe, valueClass: 'amount' },
+      { label: '应发工资', value: ({ yfgzJe }) => numberFormat(yfgzJe), valueClass: 'amount' },
+      { label: '实发工资', value: ({ sfgzJe }) => numberFormat(sfgzJe), valueClass: 'amount' },
     ]
   return columns.map((column) => ({
     label: column.t,
