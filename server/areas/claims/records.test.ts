@@ -95,6 +95,20 @@ it('lists own claims by date, and all claims or their lines for statistics', asy
   expect(idsOf(await list('query-self', { cnShiFuStatus: 9 }, B))).toEqual([april])
 })
 
+it('leaves what a member has filed who left to the administrator, and the money to him', async () => {
+  const { A, admin, claim, companyId, fileClaim, one } = { ...company, ...company.admin }
+  const baoxiaoId = await fileClaim()
+  const listed = async () =>
+    (await admin.ok<PagedResult<BaoxiaoRecord>>(path('query-self'))).data.some((claim) => claim.baoxiaoId === baoxiaoId)
+  expect(await listed()).toBe(false)
+  await admin.ok('/api/user/remove-company-user', { companyId, userId: A.userId })
+  expect(await listed()).toBe(true)
+  const { employeeName } = await one(baoxiaoId, admin)
+  await admin.ok(path('update'), { ...claim, baoxiaoId, baoxiaoSm: '补发票' })
+  expect(await one(baoxiaoId, admin)).toMatchObject({ baoxiaoSm: '补发票', employeeName, baoxiaoUserid: A.userId })
+  await admin.ok(path('remove'), { baoxiaoId })
+})
+
 async function approved(ywId: number) {
   const { B, C, one } = company
   await B.ok('/api/shenpi/add-step', { ywType: 'BAOXIAO', ywId, operUserId: C.userId })

@@ -1,9 +1,10 @@
-import { and, eq, isNotNull, sql } from 'drizzle-orm'
+import { and, inArray, isNotNull, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
 import { changeClaim, createClaim, removeClaim } from '../../books/claims/records'
 import { claimPage, claimWithFees, feePage } from '../../books/claims/rows'
+import { filersFor } from '../../books/people/filers'
 import { shenpi } from '../../db/approvals'
 import { baoxiao, baoxiaoFee } from '../../db/claims'
 import { among } from '../../db/filters'
@@ -59,9 +60,9 @@ export const records = [
       transaction: false,
       body: { beginRq, endRq, cnShiFuStatus: whole('付款状态', { min: -1, fallback: 0 }), ...page },
     },
-    (member) => {
-      const { body, company, userId } = member
-      const own = eq(baoxiao.createUserId, userId)
+    async (member) => {
+      const { body, company } = member
+      const own = inArray(baoxiao.createUserId, await filersFor(member))
       return claimPage(member, and(own, matching(company.companyId, body), paidOrNot(baoxiao, body.cnShiFuStatus)), body)
     },
   ),

@@ -27,12 +27,12 @@ type ApplicationFields = Pick<
   | 'dmPartnerId'
 >
 
-async function valuesOf(member: Member, fields: ApplicationFields) {
+async function valuesOf(member: Member, fields: ApplicationFields, filer = member.userId) {
   await needReferences(member.tx, member.company.companyId, [fields])
   return {
     ...fields,
     // Who applies deals with it himself, unless he names somebody.
-    employeeName: fields.employeeId ? '' : await nameOfMember(member),
+    employeeName: fields.employeeId ? '' : await nameOfMember({ ...member, userId: filer }),
     searchText: searchText(fields.applyPics, fields.applySm),
     lastupdateUserId: member.userId,
   }
@@ -51,14 +51,16 @@ export async function createApplication(member: Member, fields: ApplicationField
 /** The member's own application, as long as he may change it. */
 async function holdOwn(member: Member, applyId: number) {
   await takeTurn(member)
-  needChangeable(member, 'APPLY_M', await applicationRow(member, applyId))
+  const application = await applicationRow(member, applyId)
+  await needChangeable(member, 'APPLY_M', application)
+  return application
 }
 
 export async function changeApplication(member: Member, applyId: number, fields: ApplicationFields) {
-  await holdOwn(member, applyId)
+  const { createUserid } = await holdOwn(member, applyId)
   await member.tx
     .update(apply)
-    .set({ ...(await valuesOf(member, fields)), lastupdateTime: new Date() })
+    .set({ ...(await valuesOf(member, fields, createUserid)), lastupdateTime: new Date() })
     .where(eq(apply.applyId, applyId))
   await recordChanged(member, { ywType: 'APPLY_M', ywId: applyId })
 }

@@ -7,6 +7,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { ofRecord, submittedFields } from '../approvals/rows'
+import { filersFor } from '../people/filers'
 
 const fields = {
   ...submittedFields(apply),
@@ -29,7 +30,12 @@ const fields = {
 const { approval, holder } = ofRecord('APPLY_M', apply.applyId)
 
 /** Applications, the newest first. */
-export async function applicationPage({ tx, company, userId, services: { checkCodes } }: Member, where: SQL | undefined, asked: Page) {
+export async function applicationPage(member: Member, where: SQL | undefined, asked: Page) {
+  const {
+    tx,
+    company,
+    services: { checkCodes },
+  } = member
   const { offset, limit } = pageOf(asked)
   const found = await tx
     .select(fields)
@@ -43,6 +49,7 @@ export async function applicationPage({ tx, company, userId, services: { checkCo
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
+  const filers = await filersFor(member)
   const shown = data.map(({ isChangeable, handedStatus, handedTime, cnShifuTime, ...row }): ApplyRecord => ({
     ...row,
     applyMenu: 'M',
@@ -52,7 +59,7 @@ export async function applicationPage({ tx, company, userId, services: { checkCo
     applyUserCheckcode: checkCodes.of('user', row.createUserid),
     applySpStatus: handedStatus,
     applySpTime: handedTime,
-    is_allow_edit: row.createUserid === userId ? (Number(isChangeable) as 0 | 1) : null,
+    is_allow_edit: filers.includes(row.createUserid) ? (Number(isChangeable) as 0 | 1) : null,
     // To the minute.
     cnShifuRq: cnShifuTime?.slice(0, 16) ?? 0,
   }))

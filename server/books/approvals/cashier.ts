@@ -4,6 +4,7 @@ import type { baoxiao } from '../../db/claims'
 import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
+import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
 import { backFromCashier, passToCashier } from './events'
 import { approvalOf } from './held'
@@ -28,17 +29,17 @@ export async function handOver(member: Member, record: Submitted) {
   await takeTurn(member)
   const { label } = kinds[record.ywType]
   const { filer, handedTime } = await findRecord(member, record)
-  if (filer !== member.userId) forbid(`只能提交自己的${label}`)
+  if (!(await filersFor(member)).includes(filer)) forbid(`只能提交自己的${label}`)
   if (handedTime) refuse(`该${label}已交给出纳，请刷新后再试`)
   if (await approvalOf(member, record.ywType, record.ywId)) refuse(`该${label}已有审批流程，请先完成审批`)
   await passToCashier(member, record)
 }
 
 export async function takeBack(member: Member, record: Submitted, isReturned: boolean) {
-  const { tx, userId } = member
+  const { tx } = member
   const { filer, payer } = await holdWithCashier(member, record)
   const { label, table, id } = kinds[record.ywType]
-  if (!isReturned && filer !== userId) forbid(`只能撤回自己的${label}`)
+  if (!isReturned && !(await filersFor(member)).includes(filer)) forbid(`只能撤回自己的${label}`)
   if (payer && !isReturned) refuse(`该${label}已付款，不能撤回`)
   const uses = [balanceLink, ysyfyjCancel].map((table) =>
     tx.$count(table, and(eq(table.ywType, record.ywType), eq(table.ywId, record.ywId))),

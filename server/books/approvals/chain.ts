@@ -4,8 +4,9 @@ import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { membersOf } from '../people/companyUsers'
+import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
-import { approvalOf, holdAsSubmitter, isWithSubmitter, outOfTurn, type Approval } from './held'
+import { approvalOf, holdAsSubmitter, isOwn, isWithSubmitter, outOfTurn, type Approval } from './held'
 import { findRecord, kinds, type Submitted } from './kinds'
 
 /** The chain of approvers, which the submitter builds while he holds the approval. */
@@ -23,9 +24,9 @@ export async function objections({ tx, company }: Member, submitter: number) {
   }
 }
 
-async function needApprovers(member: Member, chain: { operUserid: number }[], userIds: number[]) {
-  const objectionTo = await objections(member, member.userId)
-  const asked = new Set(chain.map(({ operUserid }) => operUserid))
+async function needApprovers(member: Member, { ywUserid, steps }: Pick<Approval, 'ywUserid' | 'steps'>, userIds: number[]) {
+  const objectionTo = await objections(member, ywUserid)
+  const asked = new Set(steps.map(({ operUserid }) => operUserid))
   for (const id of userIds) {
     const objection = objectionTo(id, asked)
     if (objection) refuse(objection)
@@ -34,17 +35,17 @@ async function needApprovers(member: Member, chain: { operUserid: number }[], us
 }
 
 async function open(member: Member, { ywType, ywId }: Submitted, isFromTpl: boolean) {
-  const { tx, company, userId } = member
+  const { tx, company } = member
   const { label, title } = kinds[ywType]
   const { filer, handedTime, payer } = await findRecord(member, { ywType, ywId })
-  if (filer !== userId) forbid(`只能提交自己的${label}`)
+  if (!(await filersFor(member)).includes(filer)) forbid(`只能提交自己的${label}`)
   if (handedTime || payer) outOfTurn()
   const ywTitle = await title(tx, ywId, isFromTpl)
-  const [{ shenpiId }] = await tx
+  const [opened] = await tx
     .insert(shenpi)
-    .values({ companyId: company.companyId, ywType, ywId, ywTitle, isFromTpl, ywUserid: userId })
+    .values({ companyId: company.companyId, ywType, ywId, ywTitle, isFromTpl, ywUserid: filer })
     .returning()
-  return shenpiId
+  return { ...opened, steps: [] }
 }
 
 /** `shenpiId` is the approval that the submitter has before him: none when this approver is the first. */
@@ -52,20 +53,24 @@ export async function addApprover(member: Member, record: Submitted, shenpiId: n
   await takeTurn(member)
   const approval = await approvalOf(member, record.ywType, record.ywId)
   if ((approval?.shenpiId ?? 0) !== shenpiId) outOfTurn()
-  if (approval && (approval.ywUserid !== member.userId || !isWithSubmitter(approval))) outOfTurn()
-  const ofRecord = approval?.shenpiId ?? (await open(member, record, false))
-  await needApprovers(member, approval?.steps ?? [], [operUserid])
-  await member.tx.insert(shenpiStep).values({ shenpiId: ofRecord, operUserid })
+  if (approval && !((await isOwn(member, approval)) && isWithSubmitter(approval))) outOfTurn()
+  const ofRecord = approval ?? (await open(member, record, false))
+  await needApprovers(member, ofRecord, [operUserid])
+  await member.tx.insert(shenpiStep).values({ shenpiId: ofRecord.shenpiId, operUserid })
 }
 
 export async function beginWith(member: Member, record: Submitted, operUserids: number[], hasLast: boolean) {
   await takeTurn(member)
   if (await approvalOf(member, record.ywType, record.ywId)) outOfTurn()
-  const shenpiId = await open(member, record, true)
-  await needApprovers(member, [], operUserids)
-  await member.tx
-    .insert(shenpiStep)
-    .values(operUserids.map((operUserid, index) => ({ shenpiId, operUserid, isAutoFinishSp: hasLast && index === operUserids.length - 1 })))
+  const opened = await open(member, record, true)
+  await needApprovers(member, opened, operUserids)
+  await member.tx.insert(shenpiStep).values(
+    operUserids.map((operUserid, index) => ({
+      shenpiId: opened.shenpiId,
+      operUserid,
+      isAutoFinishSp: hasLast && index === operUserids.length - 1,
+    })),
+  )
 }
 
 async function holdStep(member: Member, stepId: number) {
@@ -77,7 +82,7 @@ async function holdStep(member: Member, stepId: number) {
 export async function replaceApprover(member: Member, stepId: number, operUserid: number) {
   const { approval, step } = await holdStep(member, stepId)
   if (step.operStatus !== -1 && !approval.kind.replacesDecided) refuse('该审批人已审批，不能修改')
-  await needApprovers(member, approval.steps, [operUserid])
+  await needApprovers(member, approval, [operUserid])
   await member.tx.update(shenpiStep).set({ operUserid, operStatus: -1, operTime: null, operSm: '' }).where(eq(shenpiStep.stepId, stepId))
 }
 

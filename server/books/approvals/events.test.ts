@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import type { ApprovedType } from '@/api/approvals'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
-import { leave } from '../people/members'
+import { join, leave } from '../people/members'
 import { handOver, takeBack } from './cashier'
 import { addApprover, beginWith, markLast, removeApprover, replaceApprover } from './chain'
 import { cancel, finish, giveBack, recordChanged, sayNo, sayYes, withdraw } from './events'
@@ -53,8 +53,8 @@ async function play(ywType: ApprovedType, story: string) {
   const record = { ywType, ywId }
   const parts = story.split(', ')
   for (const [index, part] of parts.entries()) {
-    const [who, event, whom] = part.split(' ') as [Letter, string, Letter]
-    const member = await server.memberOf(company.people[who])
+    const [who, event, whom] = part.split(' ') as [Letter | 'Z', string, Letter]
+    const member = await server.memberOf(who === 'Z' ? company.admin : company.people[who])
     try {
       await server.db.transaction(async (tx) => {
         const inside = { ...member, tx }
@@ -66,7 +66,7 @@ async function play(ywType: ApprovedType, story: string) {
       return (error as { msg: string }).msg
     }
   }
-  const found = await approvalOf(await server.memberOf(company.A), ywType, ywId)
+  const found = await approvalOf(await server.memberOf(company.admin), ywType, ywId)
   if (!found) return 'none'
   const { spStatus, holder, isOpen, steps, preOperStatus, preOperUserid } = found
   const hand = holder ? letterOf(holder.operUserid) : isOpen ? 'A' : '-'
@@ -160,6 +160,22 @@ it('is decided by nobody on his own account, even if two accounts became one', a
   events.becomes = ({ tx }, { shenpiId }, operUserid) => tx.update(shenpiStep).set({ operUserid }).where(eq(shenpiStep.shenpiId, shenpiId))
   expect(await play('BAOXIAO', 'A asks B, A yes, B becomes A, A yes')).toBe(late)
   expect(await play('BAOXIAO', 'A asks B, A yes, B becomes A, A undo')).toBe('-1 A [-1] -1')
+})
+
+describe('what somebody has filed who left', () => {
+  afterEach(() => join(server.db, company.A.companyId, company.A.userId))
+
+  it.each([
+    ['A asks B, A yes, B yes, A quits, Z finish', '4 - [4] B4'],
+    ['A asks B, A quits, Z cancel', '9 - [-1] -1'],
+    ['A asks B, A yes, A quits, Z undo', '-1 A [-1] -1'],
+    ['A quits, Z asks B, Z yes, B yes, Z finish', '4 - [4] B4'],
+    ['A quits, Z asks A', '所选审批人已不是公司成员'],
+    // He still looks after it himself.
+    ['A asks B, Z cancel', late],
+  ])('%s', async (story, result) => {
+    expect(await play('BAOXIAO', story)).toBe(result)
+  })
 })
 
 it('waits for nobody who has left the company', async () => {

@@ -10,6 +10,7 @@ import {
   holdApproval,
   holdAsSubmitter,
   isDecision,
+  isOwn,
   outOfTurn,
   settle,
   standingLog,
@@ -43,7 +44,7 @@ export async function sayYes(member: Member, shenpiId: number) {
   // Since the chain was built, an approver may have left or lost the right.
   const objectionTo = await objections(member, ywUserid)
   if (!holder) {
-    if (ywUserid !== member.userId || !approval.isOpen) outOfTurn()
+    if (!approval.isOpen || !(await isOwn(member, approval))) outOfTurn()
     const next = nextOf(approval) ?? refuse('所有审批人都已同意，请点击审批完成')
     const objection = objectionTo(next.operUserid)
     if (objection) refuse(objection)
@@ -93,7 +94,7 @@ export async function cancel(member: Member, shenpiId: number) {
 export async function wayBack(member: Member, approval: Approval): Promise<'submitter' | { step: Step; logId: number } | undefined> {
   const { tx, company, userId } = member
   const { holder, spStatus, steps, preOperTime } = approval
-  if (approval.ywUserid === userId) return holder && 'submitter'
+  if (holder && (await isOwn(member, approval))) return 'submitter'
   if (approval.preOperUserid !== userId || spStatus === 4 || spStatus === 9) return
   const { date_allow_rollback: days } = await readConfig(tx, company.companyId, 'ccc_shenpi_jsons')
   const isRecent = preOperTime && preOperTime.getTime() > Date.now() - Number(days || 0) * 86_400_000

@@ -4,6 +4,7 @@ import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Db } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
+import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
 import { kinds } from './kinds'
 
@@ -35,10 +36,13 @@ export async function holdApproval(member: Member, shenpiId: number) {
 
 export const isWithSubmitter = ({ isOpen, holder }: Approval) => isOpen && !holder
 
+/** Whether the member acts for the submitter. */
+export const isOwn = async (member: Member, { ywUserid }: Pick<Approval, 'ywUserid'>) => (await filersFor(member)).includes(ywUserid)
+
 /** The same for what only the submitter does, while he holds it. */
 export async function holdAsSubmitter(member: Member, shenpiId: number) {
   const approval = await holdApproval(member, shenpiId)
-  return approval.ywUserid === member.userId && isWithSubmitter(approval) ? approval : outOfTurn()
+  return (await isOwn(member, approval)) && isWithSubmitter(approval) ? approval : outOfTurn()
 }
 
 /** Hand-overs and decisions that stand, the latest first. */

@@ -11,10 +11,11 @@ import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
+import { filersFor } from '../people/filers'
 import { wayBack } from './events'
 import { kinds } from './kinds'
 import { payerOf } from './paid'
-import { findApproval, isDecision, isWithSubmitter, outOfTurn, standingLog, type Approval } from './held'
+import { findApproval, isDecision, isOwn, isWithSubmitter, outOfTurn, standingLog, type Approval } from './held'
 
 const holder = alias(shenpiStep, 'holder')
 
@@ -67,9 +68,9 @@ export const paidOrNot = (table: typeof baoxiao | typeof apply, status: number) 
   ({ 1: isNotNull(payerOf(table)), [-1]: isNull(payerOf(table)), 9: eq(shenpi.spStatus, 9) })[status]
 
 /** Refuses to change what is somebody else's, or has been handed on. */
-export function needChangeable({ userId }: Member, ywType: ApprovedType, row: { createUserid: number; is_allow_edit: 0 | 1 | null }) {
+export async function needChangeable(member: Member, ywType: ApprovedType, row: { createUserid: number; is_allow_edit: 0 | 1 | null }) {
   const { label } = kinds[ywType]
-  if (row.createUserid !== userId) forbid(`只能修改自己的${label}`)
+  if (!(await filersFor(member)).includes(row.createUserid)) forbid(`只能修改自己的${label}`)
   if (!row.is_allow_edit) refuse(`该${label}已提交，不能再修改或删除`)
 }
 
@@ -83,7 +84,7 @@ export async function needReader(member: Member, ywType: ApprovedType, approval?
 }
 
 export async function approvalDetail(member: Member, shenpiId: number): Promise<ShenpiDetail> {
-  const { userId, services } = member
+  const { services } = member
   const approval = (await findApproval(member, shenpiId)) ?? outOfTurn()
   const { steps, holder, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm } = approval
   await needReader(member, approval.ywType, approval)
@@ -103,7 +104,7 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
       isAutoFinishSp: isAutoFinishSp ? '1' : '0',
     })),
     allowRollback: Boolean(await wayBack(member, approval)),
-    allowAddNextStep: ywUserid === userId && isWithSubmitter(approval),
+    allowAddNextStep: isWithSubmitter(approval) && (await isOwn(member, approval)),
   }
 }
 

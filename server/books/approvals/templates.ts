@@ -4,7 +4,7 @@ import { shenpiTpl, shenpiTplUser } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { beginWith } from './chain'
-import { findApproval, outOfTurn } from './held'
+import { findApproval, isOwn, outOfTurn } from './held'
 import type { Submitted } from './kinds'
 
 const unknown = () => refuse('该审批模板不存在，请刷新后再试')
@@ -28,9 +28,10 @@ export const templates = (member: Member, ywType: ApprovedType): Promise<ShenpiT
 
 /** Keeps the chain of an approval, its mark included, as a new template or in place of another. */
 export async function saveTemplate(member: Member, shenpiId: number, title: string, replacedId: number) {
-  const { tx, company, userId } = member
-  const { ywType, ywUserid, steps } = (await findApproval(member, shenpiId)) ?? outOfTurn()
-  if (ywUserid !== userId) forbid()
+  const { tx, company } = member
+  const approval = (await findApproval(member, shenpiId)) ?? outOfTurn()
+  if (!(await isOwn(member, approval))) forbid()
+  const { ywType, steps } = approval
   const values = { title, hasLast: steps.at(-1)!.isAutoFinishSp }
   const [saved] = replacedId
     ? await tx

@@ -21,17 +21,24 @@ type ClaimFields = Pick<
   'baoxiaoTypeDmId' | 'baoxiaoRq' | 'baoxiaoSm' | 'baoxiaoBz' | 'baoxiaoPics' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'dmPartnerId'
 > & { feeList: Omit<typeof baoxiaoFee.$inferInsert, 'feeId' | 'baoxiaoId'>[] }
 
+/** The claim as it was. */
+type Before = Pick<Awaited<ReturnType<typeof claimRow>>, 'createUserid' | 'employeeId'>
+
 /** Members claim for themselves, administrators for any employee. A claimant who stays as he was is not asked about. */
-async function claimantOf({ tx, company, userId }: Member, employeeId: number | null | undefined, before?: number) {
+async function claimantOf(
+  { tx, company, userId }: Member,
+  employeeId: number | null | undefined,
+  { createUserid: filer = userId, employeeId: before }: Partial<Before>,
+) {
   if (employeeId) {
     const [claimant] = await tx.select().from(employee).where(eq(employee.employeeId, employeeId))
     if (!company.isAdmin && claimant.userId !== userId && employeeId !== before) forbid('只有管理员可以替他人报销')
     return ''
   }
-  return nameOfMember({ tx, company, userId })
+  return nameOfMember({ tx, company, userId: filer })
 }
 
-async function valuesOf(member: Member, { feeList, ...fields }: ClaimFields, before?: number) {
+async function valuesOf(member: Member, { feeList, ...fields }: ClaimFields, before: Partial<Before> = {}) {
   if (feeList.some(({ rqBeg, rqEnd }) => rqBeg && rqEnd && rqBeg > rqEnd)) refuse('开始日期不能晚于结束日期。')
   await needReferences(member.tx, member.company.companyId, [fields, ...feeList])
   return {
@@ -61,14 +68,13 @@ export async function createClaim(member: Member, fields: ClaimFields) {
 async function holdOwn(member: Member, baoxiaoId: number) {
   await takeTurn(member)
   const claim = await claimRow(member, baoxiaoId)
-  needChangeable(member, 'BAOXIAO', claim)
+  await needChangeable(member, 'BAOXIAO', claim)
   return claim
 }
 
 export async function changeClaim(member: Member, baoxiaoId: number, fields: ClaimFields) {
   const { tx } = member
-  const { employeeId } = await holdOwn(member, baoxiaoId)
-  const values = await valuesOf(member, fields, employeeId)
+  const values = await valuesOf(member, fields, await holdOwn(member, baoxiaoId))
   await tx
     .update(baoxiao)
     .set({ ...values, lastupdateTime: new Date() })

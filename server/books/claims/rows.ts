@@ -10,6 +10,7 @@ import { refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { approvalOf } from '../approvals/held'
 import { needReader, ofRecord, submittedFields } from '../approvals/rows'
+import { filersFor } from '../people/filers'
 
 const number = <Type extends number | null = number>(column: PgColumn) => sql<Type>`${column}::float8`
 const words = (column: PgColumn) => sql<string>`coalesce(${column}::text, '')`
@@ -54,7 +55,7 @@ type Found = Omit<BaoxiaoRecord, Derived | 'baoxiaoSpStatus' | 'baoxiaoSpTime' |
   cnShifuRq: string | null
 }
 
-function shown<Row extends Found>({ userId, services: { checkCodes } }: Member, found: Row) {
+function shown<Row extends Found>({ services: { checkCodes } }: Member, filers: number[], found: Row) {
   const { isChangeable, handedStatus, handedTime, cnShifuRq, ...row } = found
   return {
     ...row,
@@ -64,7 +65,7 @@ function shown<Row extends Found>({ userId, services: { checkCodes } }: Member, 
     baoxiaoUserCheckcode: checkCodes.of('user', row.createUserid),
     baoxiaoSpStatus: handedStatus,
     baoxiaoSpTime: handedTime,
-    is_allow_edit: Number(isChangeable && row.createUserid === userId) as 0 | 1,
+    is_allow_edit: Number(isChangeable && filers.includes(row.createUserid)) as 0 | 1,
     cnShifuRq: (row.cnShifuUserid && cnShifuRq) || (0 as const),
     // Advances are made of entries alone.
     ysyfyjId: 0,
@@ -85,7 +86,8 @@ export async function claimPage(member: Member, where: SQL | undefined, asked: P
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
-  return { data: data.map((row): BaoxiaoRecord => shown(member, row)), ...more }
+  const filers = await filersFor(member)
+  return { data: data.map((row): BaoxiaoRecord => shown(member, filers, row)), ...more }
 }
 
 /** Fee lines, each with its claim. */
@@ -103,7 +105,8 @@ export async function feePage(member: Member, where: SQL | undefined, asked: Pag
     .offset(offset)
     .limit(limit)
   const { data, ...more } = pagedResult(found, asked)
-  return { data: data.map((row): BaoxiaoRecord & BaoxiaoFeeLine => shown(member, row)), ...more }
+  const filers = await filersFor(member)
+  return { data: data.map((row): BaoxiaoRecord & BaoxiaoFeeLine => shown(member, filers, row)), ...more }
 }
 
 export async function claimRow(member: Member, baoxiaoId: number) {
@@ -114,7 +117,7 @@ export async function claimRow(member: Member, baoxiaoId: number) {
 /** For the filer, the approvers, and who deals with all claims. */
 export async function claimWithFees(member: Member, baoxiaoId: number) {
   const claim = await claimRow(member, baoxiaoId)
-  if (claim.baoxiaoUserid !== member.userId) {
+  if (!(await filersFor(member)).includes(claim.baoxiaoUserid)) {
     await needReader(member, 'BAOXIAO', await approvalOf(member, 'BAOXIAO', baoxiaoId))
   }
   const feeList: BaoxiaoFeeLine[] = await member.tx

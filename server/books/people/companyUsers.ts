@@ -43,8 +43,12 @@ export function membersOf(tx: Db, companyId: number, rightCode?: string) {
 
 /** As records keep the name of who acts, where he is no employee. */
 export async function nameOfMember({ tx, company, userId }: Pick<Member, 'tx' | 'company' | 'userId'>) {
-  const own = (await membersOf(tx, company.companyId)).find((member) => member.userId === userId)
-  return [own?.userName, own?.userAlias].filter(Boolean).join('/')
+  const [{ userName, userAlias }] = await tx
+    .select({ userName: user.userName, userAlias: companyMember.userAlias })
+    .from(companyMember)
+    .innerJoin(user, eq(user.userId, companyMember.userId))
+    .where(and(eq(companyMember.companyId, company.companyId), eq(companyMember.userId, userId)))
+  return [userName, userAlias].filter(Boolean).join('/')
 }
 
 /** The members as everybody in the company sees them. */

@@ -16,8 +16,8 @@ const kinds = {
       async read() {
         const claim = await store.claimLoad(baoxiaoId)
         if (!claim) return
-        const { baoxiaoUserid, baoxiaoUserCheckcode, baoxiaoSpStatus } = claim
-        return { ...claim, ywId: baoxiaoId, filerId: baoxiaoUserid, filerCheckcode: baoxiaoUserCheckcode, handed: baoxiaoSpStatus }
+        const { baoxiaoUserid, baoxiaoUserCheckcode } = claim
+        return { ...claim, ywId: baoxiaoId, filerId: baoxiaoUserid, filerCheckcode: baoxiaoUserCheckcode }
       },
       name: '报销单',
       /** Somebody else can be asked in place of an approver who has decided. */
@@ -35,8 +35,8 @@ const kinds = {
       async read() {
         const application = await store.applicationLoad(applyId)
         if (!application) return
-        const { applyUserid, applyUserCheckcode, applySpStatus } = application
-        return { ...application, ywId: applyId, filerId: applyUserid, filerCheckcode: applyUserCheckcode, handed: applySpStatus }
+        const { applyUserid, applyUserCheckcode } = application
+        return { ...application, ywId: applyId, filerId: applyUserid, filerCheckcode: applyUserCheckcode }
       },
       name: '申请单',
       replacesDecided: true,
