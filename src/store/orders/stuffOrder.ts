@@ -38,6 +38,9 @@ async function withNames<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
+const orderList = () =>
+  pagedList((page: Page, query: OrdersAsked) => withNames(queryStuffOrder({ ...query, ...page, companyId: companyId() })))
+
 /** Each comes with what it comes in. */
 type CommoditiesWanted = Pick<StuffQuery, 'stuffBzu' | 'stuffType' | 'isFavorite' | 'isAvailable'>
 
@@ -60,10 +63,11 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
   state: () => ({
     /** Empty until it is loaded. Whoever has changed it empties it. */
     config: {} as { companyConfig?: CompanyConfig },
+    ordersParams: defaultOrderQuery(),
+    ordersResult: orderList(),
+    /** The orders of which a stock document is made. */
     orderListParams: defaultOrderQuery(),
-    orderListResult: pagedList((page: Page, query: OrdersAsked) =>
-      withNames(queryStuffOrder({ ...query, ...page, companyId: companyId() })),
-    ),
+    orderListResult: orderList(),
     inoutListParams: defaultInoutQuery(),
     inoutListResult: pagedList((page: Page, query: InoutsAsked) =>
       withNames(queryStuffInout({ ...query, ...page, companyId: companyId() })),
