@@ -135,8 +135,8 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
   await reconcile('2026-03-06', 100.3)
   await dialog(page).getByText('确认').click()
   await expect(page.getByText('撤销失败：该账户的对账记录刚刚有变动')).toBeVisible()
-  await dialog(page).last().getByText('确认').click()
-  await dialog(page).getByText('取消').click()
+  await dialog(page).getByText('确认').click()
+  await expect(dialog(page)).toHaveCount(0)
   await expect(rows).toHaveCount(3)
 
   for (const left of [2, 1]) {
@@ -149,6 +149,15 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
   await undo()
   await dialog(page).getByText('确认').click()
   await expect(card(page, '基本户')).toContainText('(从未对账)')
+})
+
+test('the notes of a reconciliation that is gone say so, and lead back', async ({ page, request }) => {
+  const { companyId, accountId, ...person } = await bookkeeper(request)
+  await signIn(page, person)
+  await page.goto(`/accountCheckBank/edit?companyId=${companyId}&accountId=${accountId}&accountName=基本户&checkBankId=7`)
+  await expect(page.getByText('这次对账已经撤销')).toBeVisible()
+  await page.getByLabel('返回').click()
+  await expect(page).toHaveURL('/dashboard')
 })
 
 test('a past reconciliation gets a remark and a picture, and loses the picture again', async ({ page, request }) => {
