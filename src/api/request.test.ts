@@ -72,12 +72,17 @@ it('gives up a request that is not answered in time, and tells it from a refused
   expect(tell).not.toHaveBeenCalled()
 })
 
+it.each([500, 200])('takes %i with the page of a proxy for no answer', async (status) => {
+  reply = () => ({ status, body: '<html>' })
+  await expect(client.request({ url: '/api/x' })).rejects.toMatchObject({ isRequestError: true, response: undefined })
+  expect(tell).not.toHaveBeenCalled()
+})
+
 it.each([
   [400, { msg: '金额有误' }, { title: '提示', message: '金额有误' }],
   [403, { msg: '没有权限' }, { title: '权限异常', message: '没有权限' }],
   [500, { msg: 'x' }, { title: '500', message: 'Internal Server Error\n{"msg":"x"}' }],
   [401, { msg: '未登录' }, undefined],
-  [500, undefined, undefined],
 ])('answers %i with %j by the dialog %j', async (status, body, dialog) => {
   reply = () => ({ status, body })
   await expect(client.request({ url: '/api/x', catch: true })).rejects.toMatchObject({ response: { status } })

@@ -49,11 +49,13 @@ const isAbsolute = (url: string) => /^(https?:)?\/\//i.test(url)
 /** The session goes to our own server only, not to the host that publishes versions. */
 const isOwnServer = (url: string) => !isAbsolute(url) || (baseAddress !== '' && url.startsWith(baseAddress + '/'))
 
-const parsed = (text: string) => {
+/** Nothing for what isn't ours: the page of a proxy, or of a hotel's network. */
+function parsed(text: string) {
   try {
-    return JSON.parse(text)
+    const answer: unknown = JSON.parse(text)
+    return typeof answer === 'object' && answer ? (answer as Answer<never>) : undefined
   } catch {
-    return text
+    return undefined
   }
 }
 
@@ -63,6 +65,7 @@ async function send<T>(url: string, options: RequestInit, timeout = 6000): Promi
   try {
     const response = await fetch(isAbsolute(url) ? url : toApiUrl(url), { ...options, signal: giveUp.signal })
     const data = parsed(await response.text())
+    if (!data) throw new RequestError(`${response.status} without an answer`)
     if (!response.ok) throw new RequestError(`${response.status}`, { status: response.status, statusText: response.statusText, data })
     return data
   } catch (error) {

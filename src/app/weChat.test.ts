@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { WeChatAnswer, WeChatSdk } from './shell'
-import { weChatPlugin } from './weChat'
+import { useWeChat, weChatPlugin } from './weChat'
 
 const toast = vi.hoisted(() => vi.fn())
 vi.mock('vant', () => ({ showFailToast: toast, showToast: vi.fn() }))
@@ -21,8 +21,11 @@ function fakeSdk() {
   }
 }
 
-test('without WeChat on the phone there is nothing to call', () => {
+test('without WeChat its buttons say that they need the phone', () => {
   expect(install()).toBeUndefined()
+  const refused = vi.fn()
+  useWeChat().auth(vi.fn(), refused)
+  expect(refused).toHaveBeenCalledExactlyOnceWith('请在手机上的簿朗通App中使用微信功能')
 })
 
 test('an answer reaches the callback it belongs to, once', () => {

@@ -1,4 +1,4 @@
-import { showFailToast } from 'vant'
+import { showFailToast, showToast } from 'vant'
 import { getCurrentInstance, type App } from 'vue'
 import { phoneShell, type WeChatAnswer, type WeChatSdk } from './shell'
 
@@ -49,9 +49,17 @@ export const weChatPlugin = {
   },
 }
 
+const needsPhone = '请在手机上的簿朗通App中使用微信功能'
+
+/** Stands in a browser in the place of `$weChat`. */
+export const noWeChat: WeChat = {
+  auth: (_onSuccess, onFailure) => onFailure(needsPhone),
+  openMiniProgram: () => showToast(needsPhone),
+}
+
 /** For the screens that need `$weChat`: the first one to open installs it. */
 export function useWeChat() {
   const app = getCurrentInstance()?.appContext.app
   if (app && !app.config.globalProperties.$weChat) weChatPlugin.install(app)
-  return app?.config.globalProperties.$weChat
+  return app?.config.globalProperties.$weChat ?? noWeChat
 }
