@@ -10,6 +10,7 @@ export interface PagedRows<Row, Query> {
   readonly loaded: boolean
   readonly failed: boolean
   readonly loading: boolean
+  readonly covers: string
   readonly view: { data: readonly Row[]; finished: boolean; dataLoading: boolean; failed: boolean }
   load(query: Query, countLimit?: number): Promise<unknown>
   reload(query: Query, countLimit?: number): Promise<unknown>
@@ -47,9 +48,9 @@ class PagedList<Row, Query, Result, Sent> {
     return { data, finished: !hasMore, dataLoading: loading || !(loaded || failed), failed: failed && !loading }
   }
 
-  /** What totals over these rows cover. */
+  /** What totals over these rows cover, as long as others are still to come. */
   get covers() {
-    return `${this.hasMore ? '前' : '全部'}${this.data.length}条`
+    return this.hasMore ? `前${this.data.length}条` : ''
   }
 
   /** The next page of this query, or the first one of another query. */

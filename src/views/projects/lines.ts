@@ -61,8 +61,7 @@ export const sheetLines = ({ conf, projectConfig }: ReturnType<typeof useProject
 ]
 
 /** What the rows that are there come to. */
-export function totalRows({ totals, conf, queryData }: ReturnType<typeof useProjectStore>): TotalRow[] {
-  if (!queryData.loaded) return []
+export function totalRows({ totals, conf }: ReturnType<typeof useProjectStore>): TotalRow[] {
   const rows: [key: string, amount: number][] = [
     ['项目总金额', totals.projectJe],
     ['已收总金额', totals.aldyIncJe],
@@ -77,8 +76,5 @@ export function totalRows({ totals, conf, queryData }: ReturnType<typeof useProj
         ] as [string, number][])
       : []),
   ]
-  return rows.map(([key, amount], index) => ({
-    key: index ? key : `${key}${queryData.hasMore ? `（${queryData.covers}）` : ''}`,
-    value: `${amount.toFixed(2)}元`,
-  }))
+  return rows.map(([key, amount]) => ({ key, value: `${amount.toFixed(2)}元` }))
 }

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { RequestError } from '@/api/request'
 import { showFailure, useLeft } from '@/store/kit/action'
 import { useReading } from '@/store/kit/reading'
@@ -28,8 +28,18 @@ export function useFigures<Data>(
   })
   watch(question, retry, { deep: true })
 
-  /** Those of the question before stay in sight, for a moment, until the new ones are there. */
-  const data = computed<Data | undefined>((before) => held().data ?? (held().loading ? before : undefined))
+  // Those of the question before stay for a blink, so that nothing flickers, and no longer.
+  const takesLong = ref(false)
+  watch(
+    () => held().loading,
+    (loading, _, onCleanup) => {
+      takesLong.value = false
+      const timer = loading ? setTimeout(() => (takesLong.value = true), 150) : 0
+      onCleanup(() => clearTimeout(timer))
+    },
+    { immediate: true },
+  )
+  const data = computed<Data | undefined>((before) => held().data ?? (held().loading && !takesLong.value ? before : undefined))
   return {
     data,
     state: computed(() => (held().loading ? 'loading' : state.value)),

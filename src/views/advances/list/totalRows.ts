@@ -5,35 +5,29 @@ import { numberFormat } from '@/utils/formatUtil'
 import { sides } from '../sides'
 
 interface Listed {
-  queryData: { loaded: boolean; hasMore: boolean; covers: string }
   totalYs: ReturnType<typeof advanceTotals>
   totalYf: ReturnType<typeof advanceTotals>
 }
 
-const coversOf = ({ hasMore, covers }: Listed['queryData']) => (hasMore ? `（${covers}）` : '')
-
 /** What the rows that are there come to, by direction. Folded, the balances are left. */
-export function totalRows({ queryData, totalYs, totalYf }: Listed, colon = '：'): TotalRow[] {
-  if (!queryData.loaded) return []
-  const covers = coversOf(queryData)
+export function totalRows({ totalYs, totalYf }: Listed, colon = '：'): TotalRow[] {
   const sums = [
     [sides[1].alias, totalYs],
     [sides[-1].alias, totalYf],
   ] as const
   return sums.flatMap(([word, { ysyfyjYe, ysyfyjJe, subend }]) => [
-    { key: `${word}余额${covers}${colon}`, value: `${numberFormat(ysyfyjYe)}元` },
+    { key: `${word}余额${colon}`, value: `${numberFormat(ysyfyjYe)}元` },
     { key: `${word}金额${colon}`, value: `${numberFormat(ysyfyjJe)}元`, fold: true },
     { key: `${word}抹零扣费${colon}`, value: `${numberFormat(subend)}元`, fold: true },
   ])
 }
 
 /** The same whichever way the money went. */
-export function undirectedTotalRows({ queryData, totalYs, totalYf }: Listed): TotalRow[] {
-  if (!queryData.loaded) return []
+export function undirectedTotalRows({ totalYs, totalYf }: Listed): TotalRow[] {
   const balance = decimalAdd(totalYs.ysyfyjYe, totalYf.ysyfyjYe)
   const sum = decimalAdd(totalYs.ysyfyjJe, totalYf.ysyfyjJe)
   return [
-    { key: `挂账余额${coversOf(queryData)}`, value: `${numberFormat(balance)}元` },
+    { key: '挂账余额', value: `${numberFormat(balance)}元` },
     { key: '挂账金额', value: `${numberFormat(sum)}元` },
     { key: '已核金额', value: `${numberFormat(decimalAdd(sum, -balance))}元`, fold: true },
   ]

@@ -69,7 +69,6 @@ export function partnerDebts(): RowReport<DebtRow, PartnersAsked> {
       totalCustomShow: true,
     },
     totals: computed(() => {
-      if (!list.loaded) return []
       const { should, paid } = side.value
       const { shouldJe, shouldYe, subtotal, subend, invoiceJe, invoiceYe } = reportedTotals(list.data)
       return [
@@ -100,6 +99,6 @@ export function partnerSettlements(): RowReport<ReportedSettlement, PartnersAske
       detailLabelWidth: '5em',
       detailFieldsConfig: partnerSettlementSheet,
     },
-    totals: computed(() => (list.loaded ? [{ key: '核销金额', value: `${numberFormat(settledTotal(list.data))}元` }] : [])),
+    totals: computed(() => [{ key: '核销金额', value: `${numberFormat(settledTotal(list.data))}元` }]),
   }
 }

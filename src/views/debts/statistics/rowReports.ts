@@ -41,8 +41,6 @@ function partner<Query>(key: Member<Query>): Condition<Query> {
   return { ...known, says: (query) => (String(query[key]) === '0' ? '无对方单位' : known.says(query)) }
 }
 
-const covered = ({ hasMore, covers }: { hasMore: boolean; covers: string }) => (hasMore ? `（${covers}）` : '')
-
 export function reportedDebts(): RowReport<DebtRow, DebtsAsked> {
   const store = useSholudIncPayStatisticsStore()
   const { openSettlement } = useSettlement()
@@ -69,11 +67,10 @@ export function reportedDebts(): RowReport<DebtRow, DebtsAsked> {
     },
     totals: computed(() => {
       const { queryReportData: list, queryReportParams } = store
-      if (!list.loaded) return []
       const { should, paid } = sideOf(Number(queryReportParams.shouldIncPay) || -1)
       const { shouldJe, subtotal, shouldYe, invoiceJe, invoiceYe } = reportedTotals(list.data)
       return [
-        { key: should + covered(list), value: `${numberFormat(shouldJe)}元` },
+        { key: should, value: `${numberFormat(shouldJe)}元` },
         { key: `${paid}小计`, value: `${numberFormat(subtotal)}元` },
         { key: `${should}余额`, value: `${numberFormat(shouldYe)}元` },
         { key: '发票金额', value: `${numberFormat(invoiceJe)}元` },
@@ -121,7 +118,7 @@ export function reportedSettlements(): RowReport<ReportedSettlement, Settlements
     },
     totals: computed(() => {
       const { queryCancelData: list } = store
-      return list.data.length ? [{ key: `核销金额小计（元）${covered(list)}`, value: numberFormat(settledTotal(list.data)) }] : []
+      return list.data.length ? [{ key: '核销金额小计（元）', value: numberFormat(settledTotal(list.data)) }] : []
     }),
   }
 }
