@@ -89,7 +89,7 @@ it('takes records out again, while nothing hangs on the merged one', async () =>
   const cases: [ids: number[], msg: string][] = [
     [[], '请至少选择两条记录'],
     [[first, first], '请至少选择两条记录'],
-    [[first, await owe(payable)], '该应收账不存在，或者您不能查看'],
+    [[first, await owe(payable)], '该应收应付账不存在，或者您不能查看'],
     [[first, await owe({ dmPartnerId })], '只能合并同一对方单位的记录'],
     [[first, await owe(inDollars)], '只能合并同一货币单位的记录'],
   ]
@@ -114,7 +114,7 @@ it('takes records out again, while nothing hangs on the merged one', async () =>
   expect(await refused(path('remove-merge-item'), out)).toBe('400 所选记录已不在该合并记录中，请刷新后再试')
   expect([await debt(first), await debt(shouldIncPayId)]).toMatchObject([{ shouldYe: 100 }, { shouldYe: 200, childList: { length: 2 } }])
   await ok(path('remove-merge-item'), { ...out, shouldIncPayIds: [second, third].join() })
-  expect(await refused(path('refresh-je'), { shouldIncPayId })).toBe('400 该应收账不存在，或者您不能查看')
+  expect(await refused(path('refresh-je'), { shouldIncPayId })).toBe('400 该应收应付账不存在，或者您不能查看')
   await ok(path('remove'), { shouldIncPayId: first })
   expect(await wrongRecords()).toEqual([])
 })

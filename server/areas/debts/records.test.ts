@@ -115,7 +115,7 @@ describe('a receivable or payable', () => {
     expect(await refused(path('remove'), { shouldIncPayId })).toBe('400 该记录已被关联，请先取消关联。')
     expect(await ok('/api/invoice-relate/remove-by-yw', { ...record, idx: 1 })).toMatchObject({ notdbInvoiceYe: 100 })
     await ok(path('remove'), { shouldIncPayId })
-    expect(await refused(path('remove'), { shouldIncPayId })).toBe('400 该应收账不存在，或者您不能查看')
+    expect(await refused(path('remove'), { shouldIncPayId })).toBe('400 该应收应付账不存在，或者您不能查看')
   })
 })
 
@@ -166,7 +166,7 @@ describe('members', () => {
     const { parent } = await clerk.ok<ShouldIncPayDetail>(path('get-all-by-id'), { shouldIncPayId: mine })
     expect(parent).toBeNull()
     for (const shouldIncPayId of [others, merged])
-      expect(await clerk.refused(path('get-all-by-id'), { shouldIncPayId })).toBe('400 该应收账不存在，或者您不能查看')
+      expect(await clerk.refused(path('get-all-by-id'), { shouldIncPayId })).toBe('400 该应收应付账不存在，或者您不能查看')
     const seen = async (name: string) =>
       (await clerk.ok<{ data: { shouldIncPayId: number }[] }>(path(name), { hasChildRecord: 0 })).data.map((row) => row.shouldIncPayId)
     expect([await seen('inc-query'), await seen('pay-query')]).toEqual([[mine], [debt]])

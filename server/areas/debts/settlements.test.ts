@@ -320,7 +320,7 @@ describe('members', () => {
       ['cancel-get-by-id', { cancelId }],
       ['cancel-list', named(id)],
     ] as const)
-      expect([name, await clerk.refused(path(name), fields)]).toEqual([name, '400 该应收账不存在，或者您不能查看'])
+      expect([name, await clerk.refused(path(name), fields)]).toEqual([name, '400 该应收应付账不存在，或者您不能查看'])
   })
 })
 

@@ -8,10 +8,11 @@ import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
 import { takeTurn } from '../records/turn'
 
-const scope = (side: IncPay, kind: 'inc' | 'pay', label: string) =>
+const scope = (side: IncPay, kind: 'inc' | 'pay') =>
   dataScope(shouldIncPay, {
     id: shouldIncPay.shouldIncPayId,
-    label,
+    // Of one that is gone nobody knows the side.
+    label: '应收应付账',
     only: eq(shouldIncPay.shouldIncPay, side),
     async switches({ tx, company }) {
       const config = await readConfig(tx, company.companyId, 'ccc_should_inc_pay_jsons')
@@ -20,7 +21,7 @@ const scope = (side: IncPay, kind: 'inc' | 'pay', label: string) =>
   })
 
 /** Every read of receivables (1) and payables (-1) goes through it. */
-export const debtScopes = { 1: scope(1, 'inc', '应收账'), [-1]: scope(-1, 'pay', '应付账') }
+export const debtScopes = { 1: scope(1, 'inc'), [-1]: scope(-1, 'pay') }
 
 /** Any one of these rights opens the work, by side. */
 const rights = {

@@ -174,7 +174,7 @@ async function plantOthers(member: Member) {
     }))
   await move(member, 'TH', 13, some(40, 2), { zy: '客户退货：印字有误', dmPartnerId: 13, employeeId: seller })
   await move(member, 'CK', 11, some(20, 4), { zy: '展会样品', employeeId: 4 })
-  await move(member, 'RK', 5, some(12, 3), { zy: '盘点多出', employeeId: 9 })
+  await move(member, 'GH', 5, some(12, 3), { zy: '盘点多出', employeeId: 9 })
   await move(member, 'GH', 1, some(30, 20), { zy: '临时采购', dmPartnerId: 17, employeeId: buyer }, true)
   await move(member, 'CK', 0, some(25, 1), { zy: '办公室领用', employeeId: 1 }, true)
 }

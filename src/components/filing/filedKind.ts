@@ -15,6 +15,8 @@ export interface FiledKind<Row extends Filed, Query> {
   title: string
   /** What going back by the arrow is reported as. */
   leaving: string
+  /** What the day of a record is called. */
+  date: string
   /** The condition by which the paid ones are left out, and how its options are called. */
   paid: Member<Query>
   paidOptions: OptionItem[]

@@ -52,6 +52,8 @@ interface Kinds<Query> {
 interface Days<Query> {
   bounds: Bounds<Query>
   kinds?: Kinds<Query>
+  /** Or there is one: the bar says it. */
+  date?: string
   /** What the picker is told where whole months are meant. */
   wheels?: typeof monthWheels
 }
@@ -75,11 +77,12 @@ const range = <Query>([from, to]: Bounds<Query>, names: readonly [string, string
   },
 })
 
-/** Days from and to. The first one of a list stands as a bar above its rows, too. */
+/** Days from and to. The first one of a list stands as a bar above its rows, too. `date` says more than a label like 查询日期. */
 export function days<Query>(
   bounds: Bounds<Query>,
   label: string | Kinds<Query>,
   quickBtn: QuickLabel[] = ['本日', '上月', '本月', '3日', '7日', '30日'],
+  date?: string,
 ): Condition<Query> {
   const kinds = typeof label === 'string' ? undefined : label
   return {
@@ -92,7 +95,7 @@ export function days<Query>(
       ...range(bounds, ['startDate', 'endDate']),
     },
     says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
-    days: { bounds, kinds },
+    days: { bounds, kinds, date },
     everything: kinds && keyed([kinds.name, kinds.columns[0]._key]),
   }
 }

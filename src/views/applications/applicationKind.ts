@@ -28,6 +28,7 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
     { _key: '9', _label: '仅显示已终止的申请单' },
   ],
 
+  date: '申请日期',
   titleField: ({ applyRq, applyUserName }) => `${applyRq}（${applyUserName}）`,
   lines: [
     {

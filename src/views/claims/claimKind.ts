@@ -20,6 +20,7 @@ export const claimKind: FiledKind<ClaimRow, OwnClaimsAsked> = {
     { _key: '9', _label: '仅显示已终止的报销单' },
   ],
 
+  date: '报销日期',
   titleField: ({ baoxiaoRq, employeeName }) => `${baoxiaoRq}（${employeeName}）`,
   lines: [{ label: '编号', value: 'baoxiaoCode' }, { label: '报销单', value: 'dmBaoxiaodanTypeName' }, amount],
   detailTitle: ({ baoxiaoCode }) => `报销详情（${baoxiaoCode}）`,

@@ -26,7 +26,7 @@ const text = (key: keyof InvoiceAsked, label: string, allowed?: RegExp): Of =>
   keyword(key, `请输入${label}`, label, allowed ? 'refused' : 'free', allowed)
 
 const conditions = {
-  days: days(['invoiceDateBegin', 'invoiceDateEnd'], '查询日期'),
+  days: days(['invoiceDateBegin', 'invoiceDateEnd'], '查询日期', undefined, '发票日期'),
   direction: choice('isOutput', '进/销项', directions),
   partner: record('dmPartnerId', '对方单位', 'dmPartners'),
   type: choice('invoiceType', '发票类型', invoiceTypes),

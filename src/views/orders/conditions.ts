@@ -14,7 +14,7 @@ const owners = <Query extends Asked>(): Condition<Query>[] => [
 ]
 
 const listed = <Query extends Asked>(code: Member<Query>): Condition<Query>[] => [
-  days<Query>(['beginRq', 'endRq'], '日期', ['本日', '本月', '上月', '3日', '7日', '30日']),
+  days<Query>(['beginRq', 'endRq'], '日期', ['本日', '本月', '上月', '3日', '7日', '30日'], '业务日期'),
   keyword<Query>(code, '请输入单号', '单号'),
   keyword<Query>('stuffName', '请输入商品名称', '商品名称'),
   ...owners<Query>(),

@@ -1,10 +1,30 @@
+import { h } from 'vue'
 import { useRouter } from 'vue-router'
 import { routeTo } from '@/app/routeTable'
 import type { ListLook } from '@/components/lists/listConfig'
 import type { AdvanceRow } from '@/store/advances/rows'
 import { confirmed } from '@/store/kit/action'
-import { ownedSheetLines } from '../lines'
+import { sheetLines } from '../lines'
 import { sideOf } from '../sides'
+
+export const advanceLook: ListLook<AdvanceRow, AdvanceRow> = {
+  titleField: ({ ywjyRq, initYsyfyj, balanceIncPay }) =>
+    h('span', [
+      `${ywjyRq}${initYsyfyj ? '[初始]' : ''}`,
+      h(
+        'span',
+        { class: balanceIncPay === 1 ? 'color-green' : 'color-red', style: { whiteSpace: 'nowrap' } },
+        `（预${sideOf(balanceIncPay).mark}）`,
+      ),
+    ]),
+  titleFieldClass: ({ extOperable }) => (extOperable ? undefined : 'color-disabled'),
+  listColon: '：',
+  detailTitle: ({ balanceIncPay, ysyfyjCode }) => `${sideOf(balanceIncPay).alias}详情(${ysyfyjCode})`,
+  detailLabelWidth: '5em',
+  detailColon: '',
+  detailFieldsConfig: sheetLines,
+  knownDetail: (advance) => advance,
+}
 
 /** Advances beside other records: to be looked at, and the way to their own form. */
 export function useAdvanceLook(): ListLook<AdvanceRow, AdvanceRow> {
@@ -16,15 +36,7 @@ export function useAdvanceLook(): ListLook<AdvanceRow, AdvanceRow> {
   }
 
   return {
-    titleField: ({ ywjyRq, balanceIncPay }) => `${ywjyRq} (${sideOf(balanceIncPay).alias})`,
-    titleFieldClass: ({ extOperable, balanceIncPay }) =>
-      extOperable ? (balanceIncPay === 1 ? undefined : 'color-green') : 'color-disabled',
-    listColon: '：',
-    detailTitle: ({ balanceIncPay, ysyfyjCode }) => `${sideOf(balanceIncPay).alias}详情(${ysyfyjCode})`,
-    detailLabelWidth: '5em',
-    detailColon: '',
-    detailFieldsConfig: ownedSheetLines,
+    ...advanceLook,
     detailOperOptions: { right: [{ label: '前往预收预付修改', disabled: ({ extOperable }) => !extOperable, onClick: edit }] },
-    knownDetail: (advance) => advance,
   }
 }

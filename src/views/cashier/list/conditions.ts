@@ -9,8 +9,8 @@ const states: OptionItem[] = [
   { _key: '1', _label: '已付款' },
 ]
 
-const period = <Query extends { beginRq: string; endRq: string }>() =>
-  days<Query>(['beginRq', 'endRq'], '查询日期', ['本日', '本周', '昨日', '上周', '3日', '7日'])
+const period = <Query extends { beginRq: string; endRq: string }>(date: string) =>
+  days<Query>(['beginRq', 'endRq'], '查询日期', ['本日', '本周', '昨日', '上周', '3日', '7日'], date)
 
 /** What the cashier's claims can be asked for, in a sheet over the list or on a page of their own. */
 export function claimConditions(place: 'sheet' | 'page') {
@@ -18,7 +18,7 @@ export function claimConditions(place: 'sheet' | 'page') {
   const code = keyword<ClaimsAsked>('baoxiaoCode', '请输入报销单号', '报销单号', bad, validateUtil.title)
   const claimant = record<ClaimsAsked>('employeeId', '报销人', 'dmEmployees')
   return [
-    period<ClaimsAsked>(),
+    period<ClaimsAsked>('报销日期'),
     keyword<ClaimsAsked>('baoxiaoSm', '请输入摘要或票据关键字', '关键字', bad),
     record<ClaimsAsked>('baoxiaoTypeDmId', '报销单类型', 'dmBaoxiaodanTypeNames'),
     ...(place === 'sheet' ? [code, claimant] : [claimant, code]),
@@ -30,7 +30,7 @@ export function claimConditions(place: 'sheet' | 'page') {
 }
 
 export const applicationConditions = [
-  period<ApplicationsAsked>(),
+  period<ApplicationsAsked>('申请日期'),
   keyword<ApplicationsAsked>('applySm', '请输入申请单号、申请说明、或关键字'),
   record<ApplicationsAsked>('applyUserId', '申请人', 'dmUsers'),
   choice<ApplicationsAsked>('cnSfStatus', '是否付款', states),

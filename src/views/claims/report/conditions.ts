@@ -34,7 +34,12 @@ const department = record<ReportAsked>('dmDeptId', '归属部门', 'dmDepts', '�
 /** What claims and their fees can be asked for, in a sheet over the list or on a page of their own. */
 export const reportConditions = (place: 'sheet' | 'page') => [
   rows,
-  days<ReportAsked>(['beginRq', 'endRq'], '查询日期', place === 'sheet' ? ['本日', '昨日', '本周', '上周', '3日', '7日'] : undefined),
+  days<ReportAsked>(
+    ['beginRq', 'endRq'],
+    '查询日期',
+    place === 'sheet' ? ['本日', '昨日', '本周', '上周', '3日', '7日'] : undefined,
+    '报销日期',
+  ),
   place === 'sheet'
     ? keyword<ReportAsked>('baoxiaoSm', '请输入摘要或票据关键字')
     : keyword<ReportAsked>('baoxiaoSm', '请输入摘要或关键字', '关键字', 'markedOnPage'),

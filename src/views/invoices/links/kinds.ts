@@ -27,6 +27,8 @@ export interface PanelConfig {
   canEdit?: boolean
   /** Stands in place of the figures when no invoice is needed. */
   needless?: string
+  /** What the note of a simple invoice is told, where that isn't what its kind says. */
+  wrongNote?: string
 }
 
 interface Place {
