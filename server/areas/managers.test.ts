@@ -78,7 +78,7 @@ describe.each(kinds)('$path', ({ path, right, create, key, name, config, manager
     const { [key]: own } = await admin.ok(create, { [name]: '一' })
     const { [key]: foreign } = await other.ok(create, { [name]: '二' })
     const give = (userId: number, ids: unknown) => admin.refused(`${path}distribute-save`, { userId, [`${key}s`]: ids })
-    expect(await give(other.userId, own)).toBe('400 只能分配给公司的成员')
+    expect(await give(other.userId, own)).toBe('400 所选的人员已不是公司成员，请重新选择')
     expect(await give(admin.userId, `${own},${foreign}`)).toMatch(/^400 该.+不存在，或者您不能查看$/)
     expect(await give(admin.userId, '')).toBe('400 请至少勾选一条记录进行分配')
     await other.ok(`${path}distribute-save`, { userId: other.userId, [`${key}s`]: foreign })

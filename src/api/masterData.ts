@@ -110,7 +110,7 @@ export interface DmEmployee extends Listed, LastUpdate {
 /** Any employee may be a salesman. */
 export type DmSalerman = DmEmployee
 
-/** A user who belongs to the company. */
+/** A user who belongs to the company, or did. */
 export interface DmUser {
   userId: number
   userName: string
@@ -123,6 +123,8 @@ export interface DmUser {
   /** The employee that this user is; 0 when none. */
   employeeId: number
   firstSpell: string
+  /** Left, or was removed: named on what he did, but in no list. */
+  isFormer: boolean
 }
 
 /** Who changed a currency unit or a code item last, and when. */

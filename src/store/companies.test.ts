@@ -29,13 +29,14 @@ test('members bring the name of the employee that they are, and are read anew ea
   expect(asked()).toEqual(['/api/user/list', '/api/user/list'])
 })
 
-test('pickers ask again who is in the company once the members have been read', async () => {
+test('pickers ask again who is in the company once the members have been read, and who has left keeps the name', async () => {
   const company = useCompanyStore()
-  company.dmUsers = users([{ userId: 7, userName: '陈晓' } as never])
-  answer = [{ userId: 7 }, { userId: 8 }]
+  company.dmAllUsers = users([{ userId: 7, userName: '陈晓' } as never])
+  answer = [{ userId: 7 }, { userId: 8 }, { userId: 9, userName: '周景行', isFormer: true }]
   await useUserManageStore().userListLoad()
   await company.need('dmUsers')
   expect([...company.dmUsers.keys()]).toEqual([7, 8])
+  expect(company.getUserNameShow(9)).toBe('周景行')
 })
 
 test('roles and rights are read once, until somebody empties them or insists', async () => {

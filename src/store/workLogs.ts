@@ -25,13 +25,13 @@ const linesOf = (text: string) => (text ? text.split('\n') : [])
 
 /** A log with what was said to it. */
 function feedRow(log: WorkLog, said: readonly WorkLogComment[]) {
-  const { getUserNameShow, dmUsers } = useCompanyStore()
+  const { getUserNameShow, userOf } = useCompanyStore()
   const me = useUserStore().userInfo.userId
   const entries = said.map((entry) => ({ ...entry, userName: getUserNameShow(entry.userId) }))
   const likes = entries.filter(({ isPraise }) => isPraise === 1)
   return {
     ...log,
-    userName: (log.userId === me ? dmUsers.get(log.userId)?.userName : getUserNameShow(log.userId)) ?? '',
+    userName: (log.userId === me ? userOf(log.userId)?.userName : getUserNameShow(log.userId)) ?? '',
     createUserName: getUserNameShow(log.createUserid),
     updateUserName: getUserNameShow(log.lastupdateUserid),
     plan: linesOf(log.workPlan),

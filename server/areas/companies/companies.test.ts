@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { CompanyRole, CompanyUser, RolesAndRights } from '@/api/companies'
+import type { DmUser } from '@/api/masterData'
 import type { CompanyInvite } from '@/api/session'
 import { closeInvite, inviteOf } from '../../books/people/invites'
 import { demoCompanyId } from '../../books/people/users'
@@ -182,6 +183,10 @@ describe('members', () => {
     await admin.ok('/api/user/remove-company-user', { userId: removed.userId })
     await manager.ok('/api/user/remove-company-user', { userId: manager.userId })
     expect(await members()).toHaveLength(1)
+    // What they did still says who it was.
+    const people = await admin.ok<DmUser[]>('/app/dm/getUsersByCompanyId')
+    const { userName, isFormer } = people.find(({ userId }) => userId === removed.userId)!
+    expect([userName, isFormer]).toEqual(['小红', true])
     expect(await removed.refused('/api/account/list-account-ye')).toBe('403 您不是这家公司的成员')
     expect(await removed.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
     await manager.ok('/api/user-self/recover-company')

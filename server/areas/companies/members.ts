@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { CompanyUser } from '@/api/companies'
 import { right } from '@/utils/rightNames'
-import { membersOf } from '../../books/people/companyUsers'
+import { membersOf, people } from '../../books/people/companyUsers'
 import { leave, maskedMobile, memberOf, needAdmin, needRole, noticeSwitches } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import type { Db } from '../../db/open'
@@ -16,7 +16,8 @@ const notices = jsonObject('通知设置', 200).transform((value) => noticeSwitc
 
 async function knownMember(tx: Db, companyId: number, userId: number, ...states: ('active' | 'left')[]) {
   const found = await memberOf(tx, companyId, userId)
-  return found && states.some((state) => state === found.state) ? found : refuse('该账号已不是公司的成员，请刷新后再试')
+  if (found && states.some((state) => state === found.state)) return found
+  return refuse(`${(await people(tx, companyId))(userId).userName}已不是公司成员，请刷新后再试`)
 }
 
 const keepOne = (tx: Db, companyId: number) => needAdmin(tx, companyId, '公司至少要有一位管理员，请先指定其他管理员')

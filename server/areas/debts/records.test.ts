@@ -56,7 +56,7 @@ describe('a receivable or payable', () => {
       [{ shouldIncPay: 0 }, '请选择应收或应付'],
       [{ dmBalanceKmId: 5500004 }, '“文具耗材”不是收入科目'],
       [{ dmPartnerId: 1 }, '所选的对方单位不存在，请重新选择'],
-      [{ createUserId: 1 }, '所选的记账人不是公司成员，请重新选择'],
+      [{ createUserId: 1 }, '所选的人员已不是公司成员，请重新选择'],
     ]
     for (const [fields, msg] of cases) expect(await refused(path('create'), { ...receivable, ...fields })).toBe(`400 ${msg}`)
   })

@@ -1,7 +1,8 @@
 import { and, eq, isNull } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { createRecord, lockOwn } from '../../books/masterData/records'
-import { lockCompany, memberOf } from '../../books/people/members'
+import { needMembers } from '../../books/people/companyUsers'
+import { lockCompany } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import { employee } from '../../db/masterData'
 import { user } from '../../db/session'
@@ -18,7 +19,7 @@ export const employeeUsers = [
     const { companyId } = company
     await lockCompany(tx, companyId)
     await lockOwn({ tx, company }, 'employee', body.employeeId)
-    if ((await memberOf(tx, companyId, body.userId))?.state !== 'active') refuse('该账号不是公司的成员')
+    await needMembers({ tx, company }, body.userId)
     await tx
       .update(employee)
       .set({ userId: null })

@@ -3,7 +3,7 @@ import { right } from '@/utils/rightNames'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { membersOf } from '../people/companyUsers'
+import { membersOf, people } from '../people/companyUsers'
 import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
 import { approvalOf, holdAsSubmitter, isOwn, isWithSubmitter, outOfTurn, type Approval } from './held'
@@ -13,11 +13,11 @@ import { findRecord, kinds, type Submitted } from './kinds'
 
 /** What speaks against asking somebody to approve what the submitter has filed: he is gone, may not, or was asked already. */
 export async function objections({ tx, company }: Member, submitter: number) {
-  const members = new Map((await membersOf(tx, company.companyId)).map(({ userId, userName }) => [userId, userName]))
+  const person = await people(tx, company.companyId)
   const able = new Set((await membersOf(tx, company.companyId, right.approve)).map(({ userId }) => userId))
   return (userId: number, asked?: Set<number>) => {
-    const name = members.get(userId)
-    if (!name) return '所选审批人已不是公司成员'
+    const { userName: name, isFormer } = person(userId)
+    if (isFormer) return `${name}已不是公司成员`
     if (userId === submitter) return `${name}是提交人，不能审批自己提交的单据`
     if (!able.has(userId)) return `${name}没有审批权限`
     return asked?.has(userId) ? `${name}已是审批人` : undefined

@@ -170,7 +170,7 @@ describe('what somebody has filed who left', () => {
     ['A asks B, A quits, Z cancel', '9 - [-1] -1'],
     ['A asks B, A yes, A quits, Z undo', '-1 A [-1] -1'],
     ['A quits, Z asks B, Z yes, B yes, Z finish', '4 - [4] B4'],
-    ['A quits, Z asks A', '所选审批人已不是公司成员'],
+    ['A quits, Z asks A', '小红已不是公司成员'],
     // He still looks after it himself.
     ['A asks B, Z cancel', late],
   ])('%s', async (story, result) => {
@@ -179,7 +179,7 @@ describe('what somebody has filed who left', () => {
 })
 
 it('waits for nobody who has left the company', async () => {
-  expect(await play('BAOXIAO', 'A asks B, A asks D, A yes, B yes, D quits, A yes')).toBe('所选审批人已不是公司成员')
+  expect(await play('BAOXIAO', 'A asks B, A asks D, A yes, B yes, D quits, A yes')).toBe('小红已不是公司成员')
   expect(await play('APPLY_M', 'A asks B, A asks C, A yes, C quits, B yes')).toBe('0 A [4,-1] B4')
   expect(await play('BAOXIAO', 'A asks B, A yes, B quits')).toBe('-1 A [-1] -1')
 })

@@ -5,7 +5,7 @@ import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { deptScope } from '../departments/held'
 import { partnerScope } from '../partners/held'
-import { memberOf } from '../people/members'
+import { needMembers } from '../people/companyUsers'
 import { projectScope } from '../projects/held'
 import { managed, type ManagedKind } from './managed'
 
@@ -21,7 +21,7 @@ const scopes: Record<ManagedKind, Scope> = { partner: partnerScope, project: pro
 export async function assign(member: Member, kind: ManagedKind, recordIds: number[], userId: number) {
   const { managers, key } = managed[kind]
   if (recordIds.length === 0) refuse('请至少勾选一条记录进行分配')
-  if ((await memberOf(member.tx, member.company.companyId, userId))?.state !== 'active') refuse('只能分配给公司的成员')
+  await needMembers(member, userId)
   await scopes[kind].holdAllForChange(member, recordIds)
   await member.tx
     .insert(managers)

@@ -3,7 +3,7 @@ import { companyMember } from '../../db/companies'
 import { workLog, workLogComment, workLogRight } from '../../db/workLogs'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { membersOf } from '../people/companyUsers'
+import { needMembers } from '../people/companyUsers'
 import { lockCompany } from '../people/members'
 import { workLogOf } from './reading'
 
@@ -71,8 +71,7 @@ export async function setRights(member: Member, managerId: number, rightUserIds:
   const chosen = [...new Set(rightUserIds)]
   // Of two who decide at once the second one's choice stands, not what both have chosen together.
   await lockCompany(tx, company.companyId)
-  const members = new Set((await membersOf(tx, company.companyId)).map((one) => one.userId))
-  if (![managerId, ...chosen].every((id) => members.has(id))) refuse('所选的人员不是公司成员，请重新选择')
+  await needMembers(member, managerId, ...chosen)
   await tx.delete(workLogRight).where(peopleOf(member, managerId))
   if (chosen.length)
     await tx.insert(workLogRight).values(chosen.map((rightUserId) => ({ companyId: company.companyId, userId: managerId, rightUserId })))

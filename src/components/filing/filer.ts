@@ -1,7 +1,7 @@
 import { useUserStore } from '@/store/session/user'
 
 /** The user, by the name that the record keeps. */
-export function filerName(between = '/') {
+export function filerName() {
   const { userInfo, currentCompanyInfo } = useUserStore()
-  return [userInfo.userName, currentCompanyInfo?.userAlias].filter(Boolean).join(between)
+  return [userInfo.userName, currentCompanyInfo?.userAlias].filter(Boolean).join('/')
 }

@@ -11,9 +11,8 @@ interface Changed {
 
 export const changeTime = ({ lastupdate_time, lastupdateTime }: Changed) => dateMinFormat(lastupdate_time ?? lastupdateTime)
 
-/** Empty for somebody who is not of the company any more. */
 export const changedBy = ({ lastupdate_userId, lastupdateUserid }: Changed, form: 'userName' | '_show' = 'userName') =>
-  useCompanyStore().dmUsers.get(lastupdate_userId ?? lastupdateUserid ?? 0)?.[form] ?? ''
+  useCompanyStore().userOf(lastupdate_userId ?? lastupdateUserid)?.[form] ?? ''
 
 /** The last lines of a sheet. */
 export const changeLines = (form?: 'userName' | '_show') => [

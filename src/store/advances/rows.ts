@@ -26,7 +26,7 @@ export type AdvanceRow = ReturnType<typeof advanceRow>
 
 export const cancelRow = (row: YsyfyjCancelRecord) => ({
   ...row,
-  updateUserName: useCompanyStore().dmUsers.get(row.lastupdateUserid)?.userName ?? '',
+  updateUserName: useCompanyStore().userOf(row.lastupdateUserid)?.userName ?? '',
 })
 
 export type CancelRow = ReturnType<typeof cancelRow>

@@ -20,6 +20,6 @@ export function withNames<Row extends Named>(row: Row) {
 
 /** "name/alias" */
 export function slashName(userId: number | null) {
-  const { userName = '', userAlias = '' } = useCompanyStore().dmUsers.get(userId ?? 0) ?? {}
+  const { userName = '', userAlias = '' } = useCompanyStore().userOf(userId) ?? {}
   return userName && userAlias ? `${userName}/${userAlias}` : userName
 }

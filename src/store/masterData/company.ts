@@ -46,7 +46,6 @@ const lists = {
   dmBalanceHws: list(getBalanceHwsByCompanyId, make.goodsNames),
   dmSalermans: list(getSalermansByCompanyId, make.salesmen),
   dmAccounts: list(getAccountsByCompanyId, make.accounts),
-  dmUsers: list(getUsersByCompanyId, make.users),
 }
 
 type Lists = { [K in keyof typeof lists]: ReturnType<(typeof lists)[K]['empty']> }
@@ -64,7 +63,7 @@ const loaders = Object.fromEntries(
 ) as Loaders
 
 /** Lists that are asked for by their name alone. */
-export type MasterListName = keyof Lists | 'dmBalanceKm' | 'dmEmployees'
+export type MasterListName = keyof Lists | 'dmBalanceKm' | 'dmEmployees' | 'dmUsers'
 
 const commonLists: MasterListName[] = [
   'dmBalanceKm',
@@ -82,12 +81,17 @@ const state = () => ({
   ...emptyLists(),
   /** Stopped subjects included; `dmBalanceKm` is without them. */
   dmBalanceAllKm: make.subjects(),
+  /** Who has left included; `dmUsers` is without them. */
+  dmAllUsers: make.users(),
   dmEmployees: make.employees(),
   /** The categories of one goods menu at a time. */
   dmGoodsType: make.goodsTypes(),
   /** The holders of one right at a time. */
   dmTargetUsers: make.users(),
 })
+
+/** What is offered of a whole list. */
+const partOf = { dmBalanceKm: 'dmBalanceAllKm', dmUsers: 'dmAllUsers' } as const
 
 type Id = number | null | undefined
 
@@ -101,6 +105,8 @@ export const useCompanyStore = defineStore('company', {
     currentCompanyId: () => useUserStore().currentCompanyId,
     dmBalanceKm: (state) => markRaw(new Map([...state.dmBalanceAllKm].filter(([, { isAvalible }]) => isAvalible))),
 
+    dmUsers: (state) => markRaw(new Map([...state.dmAllUsers].filter(([, { isFormer }]) => !isFormer))),
+
     /** Stopped ones included, and what stands for none. */
     subjectOf: (state) => (id: Id) => (id && id > 0 ? state.dmBalanceAllKm.get(id) : make.noSubject),
     getDmBalanceKmName: (state) => (id: Id, parentId?: Id) => {
@@ -113,11 +119,13 @@ export const useCompanyStore = defineStore('company', {
     getDmSalermansName: (state) => (id: Id) => state.dmSalermans.get(id ?? 0)?.employeeName ?? '',
     getDmProjectName: (state) => (id: Id) => state.dmProjects.get(id ?? 0)?.projectName ?? '',
     getDmEmployeeName: (state) => (id: Id) => state.dmEmployees.get(id ?? 0)?.employeeName ?? '',
+    /** Who has left keeps the name on what he did. */
+    userOf: (state) => (id: Id) => state.dmAllUsers.get(id ?? 0),
     /** 1: name and alias; 2: with the role; 3: with the mobile number; 4: with both. */
     getUserNameShow:
       (state) =>
       (id: Id, form = 1) =>
-        state.dmUsers.get(id ?? 0)?.[userForms[form - 1] ?? '_show'] ?? '',
+        state.dmAllUsers.get(id ?? 0)?.[userForms[form - 1] ?? '_show'] ?? '',
   },
 
   actions: {
@@ -125,6 +133,10 @@ export const useCompanyStore = defineStore('company', {
 
     dmBalanceKmLoad() {
       return loadList(this, 'dmBalanceAllKm', list(getBalanceKmByCompanyId, make.subjects).ask)
+    },
+
+    dmUsersLoad() {
+      return loadList(this, 'dmAllUsers', list(getUsersByCompanyId, make.users).ask)
     },
 
     /** Their departments are read first, for the names. */
@@ -166,7 +178,7 @@ export const useCompanyStore = defineStore('company', {
     /** Empties lists that a change has outdated: the next reader loads them. */
     forget(...names: MasterListName[]) {
       const empty = state()
-      const lists = names.map((name) => (name === 'dmBalanceKm' ? 'dmBalanceAllKm' : name))
+      const lists = names.map((name) => (name in partOf ? partOf[name as keyof typeof partOf] : (name as keyof typeof empty)))
       Object.assign(this, Object.fromEntries(lists.map((name) => [name, empty[name]])))
     },
 

@@ -88,7 +88,7 @@ export const DmdeptSettingAdd = recordForm({
   lists: held.lists,
 })
 
-const creator = ({ createUserid }: Dept) => useCompanyStore().dmUsers.get(createUserid)?._show
+const creator = ({ createUserid }: Dept) => useCompanyStore().userOf(createUserid)?._show
 
 export const DmdeptSettingEdit = recordForm({
   title: '修改',

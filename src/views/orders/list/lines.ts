@@ -40,7 +40,7 @@ export function orderLines(side: OrderSide): Line[] {
   return [
     { label: '对方单位', value: ({ dmPartnerId }) => company.getDmPartnerName(Number(dmPartnerId)) ?? '' },
     { label: '数量', value: ({ stuffOrderSl }) => (isPurchase ? numberFormat(stuffOrderSl, 4) : shown('slScale', stuffOrderSl)) },
-    { label: '审核人', value: ({ spUserId }) => company.dmUsers.get(Number(spUserId))?.userName4Show ?? '' },
+    { label: '审核人', value: ({ spUserId }) => company.userOf(Number(spUserId))?.userName4Show ?? '' },
     { label: '订单状态', value: (order) => stateOf(order, side) },
     { label: `关联${side.word}单号`, value: ({ inoutDatas }) => inoutDatas },
     { label: '交易日期', value: ({ stuffOrderReceiveRq }) => stuffOrderReceiveRq },
