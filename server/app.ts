@@ -13,6 +13,7 @@ import { createWeChat } from './adapters/weChat'
 import { FileStore } from './adapters/fileStore'
 import { InvoiceReader } from './adapters/invoiceReader'
 import { endpoints } from './areas'
+import { followers } from './books/followers'
 import type { Db } from './db/open'
 import { answerErrors, serve } from './http/frame'
 import { logAnswers } from './http/log'
@@ -33,6 +34,7 @@ export async function createServices(db: Db, settings: Settings, log: Services['
     weChat: createWeChat(settings, log),
     files: new FileStore(settings),
     invoiceReader: new InvoiceReader(),
+    followers,
   }
 }
 

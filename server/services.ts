@@ -3,6 +3,7 @@ import type { Sms } from './adapters/sms'
 import type { WeChat } from './adapters/weChat'
 import type { FileStore } from './adapters/fileStore'
 import type { InvoiceReader } from './adapters/invoiceReader'
+import type { Followers } from './books/ledger'
 import type { CheckCodes } from './http/secrets'
 import type { Settings } from './settings'
 
@@ -15,4 +16,5 @@ export interface Services {
   weChat: WeChat
   files: FileStore
   invoiceReader: InvoiceReader
+  followers: Followers
 }

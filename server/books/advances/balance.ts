@@ -7,7 +7,7 @@ import { account, moneyRate } from '../../db/masterData'
 import { rows } from '../../db/open'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { follow } from '../ledger'
+import type { Follow } from '../ledger'
 import { outdateSettling } from '../reports/outdated'
 import { titled } from '../writeOffs'
 import { deductions, sumIn } from '../writeOffs/amounts'
@@ -107,6 +107,4 @@ export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: nu
 /** After something was written off with advances or from them. */
 export const draw = takeFrom('核销金额不能大于预收预付的余额')
 
-const followEntry = takeFrom('这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分')
-
-follow('YSYFYJ', followEntry)
+export const followAdvance: Follow = takeFrom('这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分')

@@ -3,11 +3,12 @@ import { total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { hasSettled, passSettlements } from '../debts/settlements'
+import { passSettlements } from '../debts/settlements'
 import { passLinks, unlinkAll } from '../ledger'
 import { listed } from '../masterData/references'
 import { allPictures } from '../records/pictures'
 import { searchText } from '../records/searchText'
+import { isLinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
 import { deductions } from '../writeOffs/amounts'
 import { asSettling, recount } from './balance'
@@ -59,7 +60,7 @@ export async function removeAdvance(member: Member, ysyfyjId: number) {
   const { tx } = member
   await holdAdvance(member, ysyfyjId)
   if (await tx.$count(ysyfyjCancel, eq(ysyfyjCancel.ysyfyjId, ysyfyjId))) refuse('该记录已有核销，请先移除核销记录')
-  if (await hasSettled(member, 'YSYFYJ', ysyfyjId)) refuse('该记录已用于核销应收应付，请先移除核销记录')
+  if (await isLinked(tx, { ywType: 'YSYFYJ', ywId: ysyfyjId })) refuse('该记录已用于核销应收应付，请先移除核销记录')
   await unlinkAll(member, { ywType: 'YSYFYJ', ywId: ysyfyjId })
   await tx.delete(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
 }

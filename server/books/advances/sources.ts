@@ -21,14 +21,16 @@ export interface Picked {
   left: Decimal
 }
 
+export const writeOffEntries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
+  async open({ tx }, { ysyfyjId }) {
+    const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
+    return new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId))
+  },
+  recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
+})
+
 const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
-  BALANCE: entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
-    async open({ tx }, { ysyfyjId }) {
-      const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-      return new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId))
-    },
-    recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
-  }),
+  BALANCE: writeOffEntries.source,
   BAOXIAO: {
     codeKind: 'baoxiao',
     async hold(member, baoxiaoId) {

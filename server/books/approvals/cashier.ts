@@ -1,10 +1,9 @@
-import { and, eq } from 'drizzle-orm'
-import { ysyfyjCancel } from '../../db/advances'
+import { eq } from 'drizzle-orm'
 import type { baoxiao } from '../../db/claims'
-import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { filersFor } from '../people/filers'
+import { isLinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
 import { backFromCashier, passToCashier } from './events'
 import { approvalOf } from './held'
@@ -41,10 +40,7 @@ export async function takeBack(member: Member, record: Submitted, isReturned: bo
   const { label, table, id } = kinds[record.ywType]
   if (!isReturned && !(await filersFor(member)).includes(filer)) forbid(`只能撤回自己的${label}`)
   if (payer && !isReturned) refuse(`该${label}已付款，不能撤回`)
-  const uses = [balanceLink, ysyfyjCancel].map((table) =>
-    tx.$count(table, and(eq(table.ywType, record.ywType), eq(table.ywId, record.ywId))),
-  )
-  if ((await Promise.all(uses)).some(Boolean)) refuse(`该${label}已关联日记账或预付，请先移出`)
+  if (await isLinked(tx, record)) refuse(`该${label}已关联日记账或预付，请先移出`)
   // A payment that nothing stands behind was saved by mistake.
   const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
   const unlent = 'cnYujieJe' in table && { cnYujieJe: null, cnShifuRq: null }

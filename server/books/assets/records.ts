@@ -6,6 +6,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { picturesOf } from '../records/pictures'
+import { needUnlinked } from '../records/linked'
 import { searchText } from '../records/searchText'
 import { titled } from '../writeOffs'
 import { assetScope } from './held'
@@ -39,7 +40,7 @@ const usedBy = (assetsId: number) => and(eq(ysyfyjCancel.ywType, 'ASSETS'), eq(y
 /** An advance is written off with what it cost. */
 export async function holdAssetToWriteOff(member: Member, assetsId: number) {
   const asset = await assetScope.hold(member, assetsId)
-  if (await member.tx.$count(ysyfyjCancel, usedBy(assetsId))) refuse('该记录已被关联，请先取消关联。')
+  await needUnlinked(member.tx, { ywType: 'ASSETS', ywId: assetsId })
   return { ...asWriteOff(asset), left: new Exact(asset.assetsJe) }
 }
 
@@ -59,7 +60,7 @@ export async function changeAsset(member: Member, assetsId: number, fields: Asse
 
 export async function removeAsset(member: Member, assetsId: number) {
   await assetScope.holdForChange(member, assetsId)
-  if (await member.tx.$count(ysyfyjCancel, usedBy(assetsId))) refuse('该记录已被关联，请先取消关联。')
+  await needUnlinked(member.tx, { ywType: 'ASSETS', ywId: assetsId })
   await member.tx.delete(assets).where(eq(assets.assetsId, assetsId))
 }
 

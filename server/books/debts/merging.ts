@@ -8,7 +8,7 @@ import { listed } from '../masterData/references'
 import { takeTurn } from '../records/turn'
 import { recount } from './balance'
 import { debtScopes, holdDebt, type Debt } from './held'
-import { needUnlinked, takeDebtCode } from './records'
+import { needUntouched, takeDebtCode } from './records'
 
 /** Puts records of one partner under a new one, which is described as the first of them. Merged ones among them dissolve in it. */
 export async function mergeDebts(member: Member, side: IncPay, ids: number[]) {
@@ -59,7 +59,7 @@ export async function takeOut(member: Member, mergedId: number, ids?: number[]) 
   const { tx } = member
   const { hasChildRecord } = await holdDebt(member, mergedId, 'change')
   if (!hasChildRecord) refuse('该记录不是合并记录')
-  await needUnlinked(tx, mergedId)
+  await needUntouched(tx, mergedId)
   const out = await tx
     .update(shouldIncPay)
     .set({ parentId: null })

@@ -6,7 +6,7 @@ import type { Db } from '../../db/open'
 import type { deductionColumns } from '../../db/writeOffs'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { hasInvoices } from '../invoices/links'
+import { needUnlinked } from '../records/linked'
 import { classOf } from '../ledger'
 import { needReferences } from '../masterData/references'
 import { needSubjectsOf } from '../masterData/subjects'
@@ -110,14 +110,14 @@ export async function changeDebt(
 }
 
 /** Refuses a record with settlements or invoices of its own. */
-export async function needUnlinked(tx: Db, shouldIncPayId: number) {
+export async function needUntouched(tx: Db, shouldIncPayId: number) {
   const [settled] = await tx
     .select({ cancelId: shouldIncPayCancel.cancelId })
     .from(shouldIncPayCancel)
     .where(eq(shouldIncPayCancel.shouldIncPayId, shouldIncPayId))
     .limit(1)
   if (settled) refuse('该记录已有核销，请先移除核销记录')
-  if (await hasInvoices(tx, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId })) refuse('该记录已被关联，请先取消关联。')
+  await needUnlinked(tx, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId })
 }
 
 export async function removeDebt(member: Member, shouldIncPayId: number) {
@@ -126,7 +126,7 @@ export async function removeDebt(member: Member, shouldIncPayId: number) {
   const { parentId, hasChildRecord } = debt
   if (parentId) refuse('该记录已合并到其他记录中，请先移出')
   if (hasChildRecord) refuse('该记录由多条记录合并而成，请先取消合并')
-  await needUnlinked(tx, shouldIncPayId)
+  await needUntouched(tx, shouldIncPayId)
   await tx.delete(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
   await outdateDebts(tx, debt.companyId, [debt])
 }

@@ -135,10 +135,6 @@ export async function removeSettlement(member: Member, cancelId: number) {
 const by = ({ company }: Member, ywType: SettledBy, ywIds: number[]) =>
   and(eq(settlement.companyId, company.companyId), eq(settlement.ywType, ywType), inArray(settlement.ywId, ywIds))
 
-/** Whether a record has settled any debt. */
-export const hasSettled = async (member: Member, ywType: SettledBy, ywId: number) =>
-  (await member.tx.$count(settlement, by(member, ywType, [ywId]))) > 0
-
 /** What records have settled is settled by another one, in which they end. */
 export const passSettlements = (
   member: Member,

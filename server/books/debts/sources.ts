@@ -36,13 +36,15 @@ interface DebtSource extends Source<Picked> {
   candidates(member: Member, asked: JournalFilter & AdvanceFilter & Page): Promise<PagedResult<unknown>>
 }
 
-const entries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
+export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
   async open({ tx }, { shouldIncPayId }) {
     const [debt] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
     return new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId))
   },
   recount: ({ tx }, { shouldIncPayId }) => recount(tx, shouldIncPayId),
 })
+
+const entries = settlingEntries.source
 
 export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   BALANCE: {

@@ -29,7 +29,7 @@ interface InvoicedKind {
   summary(member: Member, ywId: number): Promise<InvoiceLinkSummary>
 }
 
-/** The kinds of records that have invoices. Their areas refuse to remove a record while `hasInvoices` finds some. */
+/** The kinds of records that have invoices. Records that have some aren't removed. */
 export const invoicedKinds: Partial<Record<InvoicedType, InvoicedKind>> = {
   BALANCE: {
     ...entryScope,

@@ -69,11 +69,6 @@ export const invoicesOf = (tx: Db, record: Invoiced): Promise<RelatedInvoiceEntr
     .where(ofRecord(invoiceRelate, record))
     .orderBy(asc(invoiceRelate.idx))
 
-export async function hasInvoices(tx: Db, record: Invoiced) {
-  const [found] = await tx.select({ idx: invoiceRelate.idx }).from(invoiceRelate).where(ofRecord(invoiceRelate, record)).limit(1)
-  return Boolean(found)
-}
-
 type Link = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz' | 'invoiceId'>
 
 /** What is typed of an invoice that only this record knows. */

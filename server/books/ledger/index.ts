@@ -7,11 +7,11 @@ import type { Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { hasInvoices } from '../invoices/links'
 import { needAccountRight } from '../masterData/accountManagers'
 import { needReferences } from '../masterData/references'
 import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
+import { needUnlinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
 import { convertedParts } from './currencies'
 import { needFit, stored, withParts, writeParts, type Entry } from './entry'
@@ -22,7 +22,7 @@ import { amountOf, fitUses } from './uses'
 
 export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
-export { follow, link, linkAll, passLinks, unlink, unlinkAll } from './links'
+export { link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
 export { holdToUse, type Linked } from './uses'
 
 /**
@@ -116,9 +116,8 @@ export async function remove(member: Member, balanceId: number) {
   await takeTurn(member)
   const row = await holdForChange(member, balanceId)
   if (row.checkBankId) refuse('该记录已对账，不能删除')
-  const isLinked =
-    (await isNamed(member.tx, accountBalance, balanceId)) || (await hasInvoices(member.tx, { ywType: 'BALANCE', ywId: balanceId }))
-  if (isLinked) refuse('该记录已被关联，请先取消关联。')
+  if (await isNamed(member.tx, accountBalance, balanceId)) refuse('该记录已被关联，请先取消关联。')
+  await needUnlinked(member.tx, { ywType: 'BALANCE', ywId: balanceId })
   const { lines } = await withParts(member.tx, row)
   await member.tx.delete(accountBalance).where(eq(accountBalance.balanceId, balanceId))
   await countIn(member.tx, row.companyId, { gone: [{ head: row, lines }] })

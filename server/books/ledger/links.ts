@@ -62,17 +62,16 @@ export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], y
     .set({ ywId })
     .where(and(eq(balanceLink.ywType, ywType), inArray(balanceLink.ywId, ywIds)))
 
-/** `resized`: the entry, if the record takes more or less of it than before. */
-type Follow = (member: Member, ywId: number, resized?: number) => Promise<unknown>
-const followers = new Map<LinkedType, Follow>()
+/** What a record keeps of a linked entry follows its changes. `resized`: the entry, if the record takes more or less of it than before. */
+export type Follow = (member: Member, ywId: number, resized?: number) => Promise<unknown>
 
-/** What an area keeps of its linked entries follows their changes: `follow('YSYFYJ', recount)`. */
-export const follow = (ywType: LinkedType, recount: Follow) => followers.set(ywType, recount)
+/** One for each kind of record; `undefined`: it keeps nothing. */
+export type Followers = Record<LinkedType, Follow | undefined>
 
 export async function tellLinked(member: Member, balanceId: number, resized: Linked[]) {
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
   for (const { ywType, ywId } of links) {
     const isResized = resized.some((link) => link.ywType === ywType && link.ywId === ywId)
-    await followers.get(ywType)?.(member, ywId, isResized ? balanceId : undefined)
+    await member.services.followers[ywType]?.(member, ywId, isResized ? balanceId : undefined)
   }
 }

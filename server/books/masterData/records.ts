@@ -8,7 +8,7 @@ import { rows, type Db } from '../../db/open'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { hasInvoices } from '../invoices/links'
+import { needUnlinked } from '../records/linked'
 import { outdateAll } from '../reports/outdated'
 import { takeTurn } from '../records/turn'
 import { firstSpell } from './firstSpell'
@@ -206,7 +206,7 @@ async function changesReports(tx: Db, kind: Kind, id: number, values: Record<str
 export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {
   const { table, label, invoicedAs, isCounted } = partsOf(kind)
   await lockOwn(member, kind, id, only)
-  if (invoicedAs && (await hasInvoices(member.tx, { ywType: invoicedAs, ywId: id }))) refuse('该记录已被关联，请先取消关联。')
+  if (invoicedAs) await needUnlinked(member.tx, { ywType: invoicedAs, ywId: id })
   if (await isUsed(member.tx, kind, id, isCounted ? member.company.companyId : undefined)) refuse(`该${label}已被使用，不能删除，可以停用`)
   await member.tx.delete(table).where(isThis(member, kind, id))
   if (isCounted) await letGoOf(member, kind, id)

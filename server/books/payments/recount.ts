@@ -8,7 +8,7 @@ import { accountBalance, accountBalanceDetail, accountBalanceProject, balanceLin
 import { account, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { timeZone } from '../../time'
-import { follow } from '../ledger'
+import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
 import { resize, worthTo } from '../ledger/uses'
 import { sumIn } from '../writeOffs/amounts'
@@ -97,7 +97,7 @@ export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: numb
   APPLY_M: (member, applyId) => recountApplications(member, eq(apply.applyId, applyId)),
 }
 
-follow('BAOXIAO', async (member, baoxiaoId, resized) => {
+export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   const which = eq(baoxiao.baoxiaoId, baoxiaoId)
   const [before] = await member.tx.select().from(baoxiao).where(which)
   await recountClaims(member, which, true)
@@ -109,8 +109,7 @@ follow('BAOXIAO', async (member, baoxiaoId, resized) => {
   const record = { ywType: 'BAOXIAO', ywId: baoxiaoId } as const
   await resize(member.tx, resized, record, (await worthTo(member.tx, resized, record)).minus(covered.minus(allowed)))
   await recountClaims(member, which, true)
-})
-follow('APPLY_M', recountPayment.APPLY_M)
+}
 
 /** The same when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
 export async function recountForeign(member: InCompany, accountId = 0) {

@@ -3,7 +3,7 @@ import { and, eq } from 'drizzle-orm'
 import { Exact } from '@/utils/decimals'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
-import { follow, holdToUse, link, unlink } from '../ledger'
+import { holdToUse, link, unlink, type Follow } from '../ledger'
 import { mostOf, resize } from '../ledger/uses'
 import { titled, type Source, type WriteOffTable } from '.'
 import { rateOf } from './amounts'
@@ -37,10 +37,10 @@ export function entrySource<Table extends WriteOffTable>(
   given: Table,
   ywType: 'SHOULDINCPAY' | 'YSYFYJ_CANCEL',
   owner: WrittenOff<Table['$inferSelect']>,
-): Source<Held> {
+): { source: Source<Held>; follow: Follow } {
   // All that is done here is the same for both.
   const table = given as WriteOffTable
-  follow(ywType, async (member, cancelId, resized) => {
+  const follow: Follow = async (member, cancelId, resized) => {
     const { tx, company } = member
     const own = and(eq(table.cancelId, cancelId), eq(table.companyId, company.companyId))
     const [found] = await tx
@@ -62,8 +62,8 @@ export function entrySource<Table extends WriteOffTable>(
       .where(own)
     await resize(tx, resized, { ywType, ywId: cancelId }, inYuan)
     await owner.recount(member, row)
-  })
-  return {
+  }
+  const source: Source<Held> = {
     codeKind: 'balance',
     async hold(member, balanceId, isForce) {
       const { entry, left } = await holdToUse(member, balanceId, { ywType }, isForce)
@@ -74,4 +74,5 @@ export function entrySource<Table extends WriteOffTable>(
     changed: (member, balanceId, cancelId, je) => resize(member.tx, balanceId, { ywType, ywId: cancelId }, je),
     removed: (member, balanceId, cancelId) => unlink(member, balanceId, { ywType, ywId: cancelId }),
   }
+  return { source, follow }
 }

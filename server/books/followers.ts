@@ -1,0 +1,17 @@
+import { followAdvance } from './advances/balance'
+import { writeOffEntries } from './advances/sources'
+import { settlingEntries } from './debts/sources'
+import type { Followers } from './ledger'
+import { followClaim, recountPayment } from './payments/recount'
+
+/** What becomes of the records that an entry of the journal is linked to when it is corrected. */
+export const followers: Followers = {
+  SHOULDINCPAY: settlingEntries.follow,
+  YSYFYJ: followAdvance,
+  YSYFYJ_CANCEL: writeOffEntries.follow,
+  BAOXIAO: followClaim,
+  APPLY_M: recountPayment.APPLY_M,
+  // What has settled an order is added up each time, and rows of a pay list know only by which entry they are paid.
+  STUFF_ORDER: undefined,
+  SALARY: undefined,
+}
