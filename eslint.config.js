@@ -1,5 +1,6 @@
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
+import noCircles from './scripts/noCircles.js'
 
 export default ts.config(
   { ignores: ['dist/', 'data/', 'backups/', 'node_modules/', 'test-results/', 'src/components.d.ts'] },
@@ -20,6 +21,7 @@ export default ts.config(
       ],
     },
   },
+  { files: ['{src,server}/**/*.{ts,vue}'], plugins: { own: { rules: { 'no-circles': noCircles } } }, rules: { 'own/no-circles': 'error' } },
   {
     rules: {
       'vue/multi-word-component-names': 'off',

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { sql } from 'drizzle-orm'
-import type { Db } from '../server/db/open'
+import type { Db } from '../server/db/db'
 import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './books'
 import { report } from './kit'
 

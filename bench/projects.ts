@@ -3,7 +3,7 @@ import type { PagedResult } from '@/api/kit'
 import type { PmProject } from '@/api/projects'
 import { author, by, openBooks, plantCompany } from './books'
 import { plantEntries } from './journal'
-import type { Db } from '../server/db/open'
+import type { Db } from '../server/db/db'
 import { medians, report } from './kit'
 
 type Books = Awaited<ReturnType<typeof openBooks>>

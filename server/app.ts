@@ -14,7 +14,8 @@ import { FileStore } from './adapters/fileStore'
 import { InvoiceReader } from './adapters/invoiceReader'
 import { endpoints } from './areas'
 import { followers } from './books/followers'
-import type { Db } from './db/open'
+import { followEntries } from './books/ledger'
+import type { Db } from './db/db'
 import { answerErrors, serve } from './http/frame'
 import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
@@ -34,9 +35,10 @@ export async function createServices(db: Db, settings: Settings, log: Services['
     weChat: createWeChat(settings, log),
     files: new FileStore(settings),
     invoiceReader: new InvoiceReader(),
-    followers,
   }
 }
+
+followEntries(followers)
 
 export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app') } = {}) {
   const app = Fastify({

@@ -6,7 +6,7 @@ import { openServer } from './db/connections'
 import { writeRows } from './db/copy'
 import { openFolder } from './db/embedded'
 import { lockFolder } from './db/lock'
-import type { OpenDatabase } from './db/open'
+import type { OpenDatabase } from './db/db'
 import { duringPause } from './db/pause'
 import type { Settings } from './settings'
 

@@ -3,7 +3,6 @@ import type { Sms } from './adapters/sms'
 import type { WeChat } from './adapters/weChat'
 import type { FileStore } from './adapters/fileStore'
 import type { InvoiceReader } from './adapters/invoiceReader'
-import type { Followers } from './books/ledger'
 import type { CheckCodes } from './http/secrets'
 import type { Settings } from './settings'
 
@@ -16,5 +15,4 @@ export interface Services {
   weChat: WeChat
   files: FileStore
   invoiceReader: InvoiceReader
-  followers: Followers
 }

@@ -1,6 +1,6 @@
+import type { FastifyBaseLogger } from 'fastify'
 import { appendFile, chmod, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { Services } from '../services'
 import type { Settings } from '../settings'
 import { timeText } from '../time'
 
@@ -13,7 +13,7 @@ interface Way {
 }
 
 /** Sends texts to people; with a gateway's address they go there, else into a file that only its owner can read. */
-export const messenger = ({ dataDir }: Settings, log: Services['log'], { url, key = '', address, file }: Way) =>
+export const messenger = ({ dataDir }: Settings, log: FastifyBaseLogger, { url, key = '', address, file }: Way) =>
   url
     ? async (to: string, text: string) => {
         const sent = fetch(url, {

@@ -1,5 +1,5 @@
+import type { FastifyBaseLogger } from 'fastify'
 import { refuse } from '../http/refusal'
-import type { Services } from '../services'
 import type { Settings } from '../settings'
 import { messenger } from './messages'
 
@@ -16,7 +16,7 @@ export interface WeChat {
 
 type Answer = { access_token?: string; openid?: string; unionid?: string; nickname?: string }
 
-export const createWeChat = (settings: Settings, log: Services['log']): WeChat => ({
+export const createWeChat = (settings: Settings, log: FastifyBaseLogger): WeChat => ({
   accountOf: accounts(settings),
   notify: messenger(settings, log, { address: 'unionId', file: 'weChat.txt', url: settings.wxNoticeUrl, key: settings.wxNoticeKey }),
 })

@@ -1,6 +1,6 @@
 import { inArray, lt, sql } from 'drizzle-orm'
 import { refreshTokenDays, sessionDays } from '../http/access'
-import type { Db } from './open'
+import type { Db } from './db'
 import { attempts, pictureCode, refreshToken, requestKey, session, smsCode } from './session'
 
 const daysAgo = (days: number) => sql`now() - make_interval(days => ${days})`

@@ -1,7 +1,7 @@
 import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
-import type { Db, OpenDatabase } from './open'
+import type { Db, OpenDatabase } from './db'
 
 /** The connection broke while changes were being kept: nobody can say whether they are. */
 export class Unsettled extends Error {}

@@ -3,7 +3,7 @@ import { pipeline } from 'node:stream/promises'
 import { createGunzip, createGzip } from 'node:zlib'
 import { sql } from 'drizzle-orm'
 import { migrate } from './migrate'
-import { rows, type Db } from './open'
+import { rows, type Db } from './db'
 
 /**
  * The books as lines of text: a table's name, a space, and some of its rows as JSON. Every version of either database can be

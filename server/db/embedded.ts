@@ -8,7 +8,7 @@ import { Halt } from '../halt'
 import { copyRows } from './copy'
 import { lockFolder } from './lock'
 import { newerBooks } from './migrate'
-import { rows, type Db, type OpenDatabase } from './open'
+import { rows, type Db, type OpenDatabase } from './db'
 import { offerPause } from './pause'
 
 /**

@@ -3,7 +3,8 @@ import { expect, it } from 'vitest'
 import { firstBooks, newPlace } from '../testing'
 import { readRows } from './copy'
 import { migrate, steps } from './migrate'
-import { connect, openDatabase, rows, type Db } from './open'
+import { rows, type Db } from './db'
+import { connect, openDatabase } from './open'
 
 /** Nobody had rows yet where steps up to this one add to tables or make them stricter. */
 const firstForFilledTables = '0025'

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { Halt } from '../halt'
-import { rows, type Db } from './open'
+import { rows, type Db } from './db'
 
 export const newerBooks =
   'These books were last kept by a newer version of the server. Update this one, or go back to a backup from before the update.'

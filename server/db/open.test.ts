@@ -8,7 +8,8 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { startTestDatabase, startTestServer } from '../testing'
 import { command, databaseAddress } from '../testing/template'
 import { plantDemo } from './demo'
-import { openDatabase, rows } from './open'
+import { rows } from './db'
+import { openDatabase } from './open'
 
 it.skipIf(process.env.DATABASE_URL)(
   'starts over where a first start was cut short, and gives the room of old rows back',

@@ -1,22 +1,11 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import type { SQL } from 'drizzle-orm'
-import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import { Halt } from '../halt'
 import { openServer } from './connections'
 import { isEmpty } from './copy'
+import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
 import { migrate } from './migrate'
-
-/** The database, or a transaction on it: all code works with either, on either engine. */
-export type Db = PgDatabase<PgQueryResultHKT>
-
-export interface OpenDatabase {
-  db: Db
-  /** To be called now and then: what a database server does for itself, the one in this process must be told to. */
-  tidy(): Promise<void>
-  close(): Promise<void>
-}
 
 export interface Place {
   databaseUrl?: string
@@ -40,9 +29,3 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
 
 /** As it is, whatever version it has. */
 export const connect = async ({ databaseUrl, dataDir }: Place) => (databaseUrl ? openServer(databaseUrl) : openEmbedded(dataDir))
-
-/** Rows of a query written by hand. */
-export async function rows<Row extends Record<string, unknown>>(db: Db, query: SQL): Promise<Row[]> {
-  const result = (await db.execute(query)) as unknown as { rows: Row[] }
-  return result.rows
-}

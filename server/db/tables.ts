@@ -1,6 +1,6 @@
 import { and, eq, getTableColumns, is, sql, type SQL } from 'drizzle-orm'
 import { getTableConfig, PgTable, type PgColumn } from 'drizzle-orm/pg-core'
-import { rows, type Db } from './open'
+import { rows, type Db } from './db'
 import * as schema from './schema'
 
 export const tables = (Object.values(schema) as unknown[]).filter((table): table is PgTable => is(table, PgTable))

@@ -1,6 +1,6 @@
 import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
-import { rows, type Db } from '../db/open'
+import { rows, type Db } from '../db/db'
 import { refreshToken, session } from '../db/session'
 import type { Services } from '../services'
 import { forbid, signedOut } from './refusal'

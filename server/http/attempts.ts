@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import type { Db } from '../db/open'
+import type { Db } from '../db/db'
 import { attempts } from '../db/session'
 import type { Settings } from '../settings'
 import { refuse } from './refusal'

@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import type { Db } from '../db/open'
+import type { Db } from '../db/db'
 import { requestKey } from '../db/session'
 import { refuse } from './refusal'
 import { tokenHash } from './secrets'

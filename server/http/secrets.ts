@@ -1,7 +1,7 @@
 import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { eq } from 'drizzle-orm'
-import type { Db } from '../db/open'
+import type { Db } from '../db/db'
 import { serverSecret } from '../db/session'
 import { refuse } from './refusal'
 import { Turns } from './turns'

@@ -1,5 +1,5 @@
 import { role, roleRight } from '../db/companies'
-import type { Db } from '../db/open'
+import type { Db } from '../db/db'
 import { join } from '../books/people/members'
 
 export async function addMember(db: Db, companyId: number, userId: number, rights: string[]) {

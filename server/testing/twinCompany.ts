@@ -1,6 +1,6 @@
 import { getTableColumns, sql } from 'drizzle-orm'
 import { getTableConfig, type PgTable } from 'drizzle-orm/pg-core'
-import type { Db } from '../db/open'
+import type { Db } from '../db/db'
 import { companyTables, rowsOf } from '../db/tables'
 
 const shift = 5_000_000

@@ -1,4 +1,4 @@
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
 import type { Deductions } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
 import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'

@@ -1,4 +1,4 @@
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
 import { defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
 
 /** What can be approved: expense claims and fund applications. */

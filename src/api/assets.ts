@@ -1,4 +1,4 @@
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
 import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** What stands for no day of scrapping. */

@@ -1,5 +1,6 @@
 import { appConfig } from '@/app/config'
 import type { ConfigDocument } from '@/utils/optionTables'
+import type { CompanyConfig } from './kit'
 import { defineApi, post, type InCompany } from './kit'
 import type { CompanyInvite } from './session'
 
@@ -12,13 +13,6 @@ export interface CompanyFields extends InCompany {
 export interface Company extends Required<CompanyFields> {
   /** What is given to those who shall join. */
   inviteCode: string
-}
-
-export interface CompanyConfig extends InCompany {
-  configCode: string
-  configName: string
-  /** The document as JSON text. */
-  configValue: string
 }
 
 /** The answer to an invitation or an application: 1 accepts it. */

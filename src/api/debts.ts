@@ -1,7 +1,10 @@
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
+import type { SettledBy } from '@/utils/optionTables'
 import type { InvoiceLinkSummary } from './invoices'
 import type { IncPay, JournalUserField } from './journal'
 import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+
+export type { SettledBy }
 
 /** A receivable (`shouldIncPay` 1) or a payable (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Record<UserField | DebtName, string> {
@@ -143,10 +146,6 @@ export interface ShouldIncPayConfigAnswer {
   incUserFieldMap: Record<string, JournalUserField>
   payUserFieldMap: Record<string, JournalUserField>
 }
-
-/** What settles a record: a journal entry, an advance, or something else that only the settlement tells of. */
-export type SettledBy = 'BALANCE' | 'YSYFYJ' | 'OTHER'
-
 export interface ShouldIncPayCancelRecord {
   cancelId: number
   shouldIncPayId: number

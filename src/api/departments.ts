@@ -1,5 +1,5 @@
 import type { YsyfyjQuery, YsyfyjRecord } from './advances'
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { JournalExternalQuery, OwnedBalance } from './journal'

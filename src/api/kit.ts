@@ -1,4 +1,3 @@
-import type { CompanyConfig } from './companies'
 import { request, type Answer, type RequestRecord } from './request'
 
 type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'json'>
@@ -19,6 +18,13 @@ export interface InCompany {
 
 /** A number, or the text that a form holds. An empty text is none. */
 export type Typed = number | string
+
+export interface CompanyConfig extends InCompany {
+  configCode: string
+  configName: string
+  /** The document as JSON text. */
+  configValue: string
+}
 
 /** Which rows of a list are asked for: `startLimit` is the `nextIndex` of the page before, 0 for the first. */
 export interface Page {

@@ -1,4 +1,4 @@
-import type { CompanyConfig } from './companies'
+import type { CompanyConfig } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
 import type { ExternalBalance } from './journal'
 import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'

@@ -1,5 +1,5 @@
 import type { RouteName } from './routeTable'
-import type { Screens } from './screens'
+import type { Screens } from './areaTable'
 import { whenIdle } from './whenIdle'
 
 /** All but those of the session: some of these come with the app itself. */

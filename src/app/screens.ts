@@ -1,9 +1,5 @@
-import type { RouteRecordRaw } from 'vue-router'
 import { sessionScreens } from '@/views/session/routes'
 import { areaScreens } from './areaScreens'
-import type { RouteName } from './routeTable'
-
-/** What an area's `routes.ts` exports: the components of its screens, loaded when they are first shown. */
-export type Screens = Partial<Record<RouteName, NonNullable<RouteRecordRaw['component']>>>
+import type { Screens } from './areaTable'
 
 export const screens: Screens = { ...areaScreens, ...sessionScreens }

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { getAssetsById, getAssetsConfig, queryAssets, queryAssetsLog, type AssetsRecord } from '@/api/assets'
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import type { Page } from '@/api/kit'
 import { documentOf, isOn } from '@/utils/optionTables'
 import { currentRecord } from './kit/currentRecord'

@@ -1,4 +1,3 @@
-import type { SettledBy } from '@/api/debts'
 import { dateFormat, numberFormat, priceFormat } from './formatUtil'
 
 /** Of the switches on the field configuration screens. */
@@ -60,6 +59,9 @@ export const incPayTypeOptions: OptionItem[] = [
   { _key: '1', _label: '应收' },
   { _key: '-1', _label: '应付' },
 ]
+
+/** What receivables and payables are settled by. */
+export type SettledBy = 'BALANCE' | 'YSYFYJ' | 'OTHER'
 
 export const settledByNames: Record<SettledBy, string> = { BALANCE: '日记账', YSYFYJ: '预收预付', OTHER: '其他' }
 

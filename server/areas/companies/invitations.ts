@@ -1,7 +1,7 @@
 import { and, eq, gt, isNull } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { closeInvite, inviteOf, invites, mayBeInvited, needOwnCompany, openInvite } from '../../books/people/invites'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import { post } from '../../http/endpoint'
 import { flag, id, optionalId, requiredText, safeText } from '../../http/fields'

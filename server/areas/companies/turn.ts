@@ -1,6 +1,6 @@
 import { right } from '@/utils/rightNames'
 import { lockCompany } from '../../books/people/members'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { identifyMember } from '../../http/access'
 import { forbid } from '../../http/refusal'
 

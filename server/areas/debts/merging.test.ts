@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { ShouldIncPayDetail } from '@/api/debts'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import { startTestServer, type TestServer } from '../../testing'
 import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
 import { random } from '../../testing/random'

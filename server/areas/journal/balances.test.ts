@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { formEncode } from '@/api/formEncode'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 import { random } from '../../testing/random'

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { DmAccount, DmCommon } from '@/api/masterData'
 import type { CheckBankEntries } from '@/api/reconciliation'
-import { link, unlink } from '../../books/ledger'
+import { followers } from '../../books/followers'
+import { followEntries, link, unlink } from '../../books/ledger'
 import { startTestServer, type TestServer } from '../../testing'
 import { journalCompany, type JournalCompany } from '../../testing/journalCompany'
 
@@ -208,7 +209,7 @@ it('keeps an entry that belongs to a business record, and tells that record of c
   const balanceId = await book()
   const member = await server.memberOf(admin)
   const told: number[] = []
-  server.services.followers = { ...server.services.followers, APPLY_M: async (_, applyId) => told.push(applyId) }
+  followEntries({ ...followers, APPLY_M: async (_, applyId) => told.push(applyId) })
   const application = { ywType: 'APPLY_M', ywId: 77 } as const
   await link(member, balanceId, application)
   await expect(link(member, balanceId, application)).rejects.toThrow(expect.objectContaining({ msg: '已关联当前记录' }))

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SalarySheet, SalaryTemplate } from '@/api/salary'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import { stuffOrder } from '../../db/orders'
 import { startTestServer, type TestServer } from '../../testing'
 import { paymentCompany } from '../../testing/paymentCompany'

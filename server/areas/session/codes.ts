@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, gte, lt, sql } from 'drizzle-orm'
 import type { FastifyRequest } from 'fastify'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { pictureCode, smsCode } from '../../db/session'
 import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'

@@ -1,7 +1,7 @@
 import { and, eq, or, sql } from 'drizzle-orm'
 import type { CurrentUserInfo } from '@/api/session'
 import { companyInvite } from '../../db/companies'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refreshToken, session, usageEvent, user } from '../../db/session'
 import { lockCompaniesOf } from '../../books/people/invites'
 import { leave, maskedMobile, mayLeave } from '../../books/people/members'

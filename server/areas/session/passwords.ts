@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { countAttempt, networkOf } from '../../http/attempts'
 import { passwordMatches, tokenHash } from '../../http/secrets'
 import type { Services } from '../../services'

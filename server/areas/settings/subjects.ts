@@ -4,7 +4,7 @@ import { createRecord, isUsed, removeRecord, updateRecord } from '../../books/ma
 import { lockCompany } from '../../books/people/members'
 import { fixedSubjects, subjects as subjectsOf, type Subject } from '../../books/masterData/subjects'
 import { companyKmState } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
 import { flag, id, optionalId, requiredText } from '../../http/fields'
 import { refuse } from '../../http/refusal'

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, gte, not, sql, type SQL } from 'drizzle-orm'
 import type { ApprovedType, SpStatus } from '@/api/approvals'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { filersFor } from '../people/filers'

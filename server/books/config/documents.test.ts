@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { journalFieldTable, shouldIncFieldTable, shouldPayFieldTable } from '@/utils/optionTables'
 import { company } from '../../db/companies'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { startTestDatabase } from '../../testing'
 import { configDefaults } from './defaults'
 import { defaultDocument, isOn, partnerSorts, readConfig, readDocument, saveDocument, sortOf, type ConfigCode } from './documents'

@@ -2,7 +2,7 @@ import { and, eq, isNotNull, sql } from 'drizzle-orm'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { moneyRate } from '../../db/masterData'
-import { rows, type Db } from '../../db/open'
+import { rows, type Db } from '../../db/db'
 import { rateOf } from '../writeOffs/amounts'
 import type { Debt } from './held'
 

@@ -3,7 +3,7 @@ import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debt
 import { total } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { book, type Entry } from '../ledger'

@@ -1,6 +1,6 @@
 import { and, inArray, sql } from 'drizzle-orm'
 import type { DeptStatistics } from '@/api/departments'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
 import { postings } from '../reports/postings'
 

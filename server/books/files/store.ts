@@ -1,7 +1,7 @@
 import { and, eq, getTableColumns, gt, inArray, ne, or, sql } from 'drizzle-orm'
 import type { ArrivingFile } from '../../adapters/fileStore'
 import { storageUse, storedFile } from '../../db/files'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { companyTables, rowsOf } from '../../db/tables'
 import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'

@@ -1,5 +1,5 @@
 import { filledSection, type GoodsMenu, type GoodsSection } from '@/api/goods'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { configDefaults, goodsMenus } from '../config/defaults'

@@ -4,7 +4,7 @@ import type { GoodsReportCompareRow, GoodsReportDetail, GoodsReportMonth, GoodsR
 import { among } from '../../db/filters'
 import { goodsInoutDetail, goodsInoutMain, goodsItem, goodsReportMonth } from '../../db/goods'
 import { goodsType } from '../../db/masterData'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
 import { goodsTypes } from '../masterData/lists'
 import { takeTurn } from '../records/turn'

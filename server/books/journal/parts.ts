@@ -3,7 +3,7 @@ import type { AccountBalance, BalanceDetail, ProjectShare } from '@/api/journal'
 import { number, orNone, orNull } from '../../db/columns'
 import { accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { balanceKm } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 
 type Of<Row> = Row & { balanceId: number }
 

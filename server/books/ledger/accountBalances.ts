@@ -5,7 +5,7 @@ import { right } from '@/utils/rightNames'
 import { shownTime } from '../../db/columns'
 import { accountBalance, accountMonth } from '../../db/journal'
 import { account } from '../../db/masterData'
-import { rows, type Db } from '../../db/open'
+import { rows, type Db } from '../../db/db'
 import type { CompanyAccess } from '../../http/access'
 
 /** Who sees what is on the accounts. */

@@ -1,7 +1,7 @@
 import { asc, eq } from 'drizzle-orm'
 import { total } from '@/utils/decimals'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 import { searchText } from '../records/searchText'
 

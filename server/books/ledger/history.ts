@@ -1,5 +1,5 @@
 import { accountBalance, balanceLink } from '../../db/journal'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { stored, writeParts, type Entry } from './entry'
 import type { Linked } from './uses'
 import { countIn } from './months'

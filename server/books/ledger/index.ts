@@ -3,7 +3,7 @@ import type { IncPay } from '@/api/journal'
 import { converted } from '@/utils/decimals'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { account, moneyRate, yuanId } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -22,7 +22,7 @@ import { amountOf, fitUses } from './uses'
 
 export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
-export { link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
+export { followEntries, link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
 export { holdToUse, type Linked } from './uses'
 
 /**

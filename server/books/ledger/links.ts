@@ -68,10 +68,15 @@ export type Follow = (member: Member, ywId: number, resized?: number) => Promise
 /** One for each kind of record; `undefined`: it keeps nothing. */
 export type Followers = Record<LinkedType, Follow | undefined>
 
+let followers: Followers | undefined
+
+/** To be called at the start: areas are built on the ledger, so it doesn't know theirs by itself. */
+export const followEntries = (table: Followers) => (followers = table)
+
 export async function tellLinked(member: Member, balanceId: number, resized: Linked[]) {
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
   for (const { ywType, ywId } of links) {
     const isResized = resized.some((link) => link.ywType === ywType && link.ywId === ywId)
-    await member.services.followers[ywType]?.(member, ywId, isResized ? balanceId : undefined)
+    await followers![ywType]?.(member, ywId, isResized ? balanceId : undefined)
   }
 }

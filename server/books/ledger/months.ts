@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { accountMonth, type accountBalance } from '../../db/journal'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { outdate } from '../reports/outdated'
 
 interface Entry {

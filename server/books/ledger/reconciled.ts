@@ -1,7 +1,7 @@
 import { and, eq, isNotNull, isNull, lte, ne, sql } from 'drizzle-orm'
 import { accountBalance } from '../../db/journal'
 import { account } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 
 /**

@@ -2,7 +2,7 @@ import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import { deptManager } from '../../db/departments'
 import { dept, partner, project } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { partnerManager } from '../../db/partners'
 import { projectManager } from '../../db/projects'
 

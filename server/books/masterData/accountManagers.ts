@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import { companyMember } from '../../db/companies'
 import { account, accountManager } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import type { CompanyAccess } from '../../http/access'
 import { forbid } from '../../http/refusal'

@@ -1,7 +1,7 @@
 import { eq, getTableColumns, inArray, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { balanceKm } from '../../db/masterData'
-import { rows, type Db } from '../../db/open'
+import { rows, type Db } from '../../db/db'
 import { kinds, needRecords, type Kind } from './records'
 
 /** The fields that name master records, in tables and requests alike. */

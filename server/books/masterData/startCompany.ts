@@ -1,7 +1,7 @@
 import type { DmType } from '@/api/masterData'
 import { warehouse } from '../../db/catalogue'
 import { account, dmCommon, yuanId } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { partnerLbOption } from '../../db/partners'
 import { beginPay } from '../salary/templates'
 import { firstSpell } from './firstSpell'

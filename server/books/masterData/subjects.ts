@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { DmBalanceKm } from '@/api/masterData'
 import { balanceKm, companyKmState } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 
 /** Shared subjects on which the system books by itself, so no company does without them. */

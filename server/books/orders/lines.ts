@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { StuffFlow, StuffInoutDetail, StuffOrderDetail } from '@/api/orders'
 import { assistCombine, stuff } from '../../db/catalogue'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'

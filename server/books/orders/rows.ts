@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { StuffInout, StuffInoutView, StuffInoutWithLines, StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
 import { Exact } from '@/utils/decimals'
-import { rows } from '../../db/open'
+import { rows } from '../../db/db'
 import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'

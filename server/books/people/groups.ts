@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import { companyMember } from '../../db/companies'
 import { employee } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 
 /** Whose records a member may change beside the own ones: those of the colleagues in the same department. */
 export async function groupUserIds(tx: Db, companyId: number, userId: number): Promise<number[]> {

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { CompanyInvite } from '@/api/session'
 import { company, companyInvite, companyMember } from '../../db/companies'
-import { rows, type Db } from '../../db/open'
+import { rows, type Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'

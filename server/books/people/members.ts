@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, ne } from 'drizzle-orm'
 import { company, companyMember, role } from '../../db/companies'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { releaseHeldBy } from '../approvals/held'

@@ -1,5 +1,5 @@
 import { and, eq, isNull, ne } from 'drizzle-orm'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refreshToken, session, user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 

@@ -2,7 +2,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import type { CheckBankAccount } from '@/api/reconciliation'
 import { accountCheckBank } from '../../db/reconciliation'
 import { shownTime } from '../../db/columns'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { accounts } from '../masterData/lists'
 import type { Member } from '../../http/access'
 

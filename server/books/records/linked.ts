@@ -7,7 +7,7 @@ import { ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import { invoiceRelate } from '../../db/invoices'
 import { balanceLink } from '../../db/journal'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 
 type Kind = Exclude<InvoicedType | ApprovedType | WrittenOffBy | SettledBy, 'OTHER'>

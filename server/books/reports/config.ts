@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { ExcludedFrom, ReportBalanceConfig } from '@/api/reports'
 import { shownTime } from '../../db/columns'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { reportConfig, reportConfigKm } from '../../db/reports'
 import type { Member } from '../../http/access'
 import { needRecords } from '../masterData/records'

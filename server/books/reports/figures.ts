@@ -1,7 +1,7 @@
 import { and, sql, type SQL } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import type { CaculateType } from '@/api/reports'
-import { rows, type Db } from '../../db/open'
+import { rows, type Db } from '../../db/db'
 import { postings, type Source } from './postings'
 
 /** What figures can be told apart by. */

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { shouldIncPay } from '../../db/debts'
 import { accountBalance, accountBalanceDetail } from '../../db/journal'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { reportConfig, reportMonth } from '../../db/reports'
 import type { Member } from '../../http/access'
 

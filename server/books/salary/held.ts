@@ -1,6 +1,6 @@
 import { and, eq, inArray, or } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
 import type { CompanyAccess, Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import type { SalarySmsStatus } from '@/api/salary'
 import { company as companies } from '../../db/companies'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { salaryDetail, salarySms, smsCredit } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'

@@ -1,7 +1,7 @@
 import { and, desc, eq, getTableColumns, sql, type SQL } from 'drizzle-orm'
 import type { SalaryMain, SalarySheet } from '@/api/salary'
 import { between } from '../../db/filters'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'

@@ -3,7 +3,7 @@ import { eq, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { Exact, total } from '@/utils/decimals'
 import { moneyRate } from '../../db/masterData'
-import type { Db } from '../../db/open'
+import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 
 /** What is let off of a receivable or payable, or of an advance. */

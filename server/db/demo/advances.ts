@@ -15,8 +15,8 @@ import { ysyfyj, ysyfyjCancel } from '../advances'
 import { shouldIncPay } from '../debts'
 import { accountBalance, balanceLink } from '../journal'
 import { dmCommon } from '../masterData'
-import type { Db } from '../open'
-import type { Event } from './journal'
+import type { Db } from '../db'
+import type { Event } from './event'
 
 /** Money that came or went before the business that it was for: deposits of customers, a traveller's loan, goods paid ahead. */
 

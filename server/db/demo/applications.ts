@@ -2,9 +2,9 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { createApplication } from '../../books/applications/records'
 import { payWith } from '../../books/payments/entries'
 import { yuanId } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { entryNamed, memberNamed, tell, type Story } from './approvals'
-import type { Event } from './journal'
+import type { Event } from './event'
 import { employeeIdOf, me } from './members'
 
 /** What the staff want to spend: asked for, refused, waiting, paid in part and paid. */

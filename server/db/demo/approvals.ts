@@ -14,7 +14,7 @@ import { apply } from '../applications'
 import { shenpi, shenpiLog, shenpiStep } from '../approvals'
 import { baoxiao } from '../claims'
 import { accountBalance, balanceLink } from '../journal'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { idOf, me } from './members'
 
 /** How claims and applications came to where they are. */

@@ -7,7 +7,7 @@ import { CompanyAccess, type Member } from '../../http/access'
 import { ysyfyj } from '../advances'
 import { assets, assetsLog } from '../assets'
 import { timeZone } from '../../time'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { employeeIdOf, idOf } from './members'
 
 /** What the company has bought to keep, and who has it. */

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { searchText } from '../../books/records/searchText'
 import { assistCombine, feeType, jldw, jldwCombine, stuff, stuffAssist, stuffStoreYe, stuffType, unpinned, warehouse } from '../catalogue'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { made, numbered } from './masterData'
 
 /** What the shop sells. Records are numbered from 1 in the order in which they stand here: orders name them by these ids. */

@@ -9,9 +9,9 @@ import type { Member } from '../../http/access'
 import { ysyfyj } from '../advances'
 import { baoxiao } from '../claims'
 import { dmCommon } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { entryNamed, memberNamed, tell, type Story } from './approvals'
-import type { Event } from './journal'
+import type { Event } from './event'
 import { employeeIdOf, me } from './members'
 
 /** What the staff want back, in every state that a claim can be in. */

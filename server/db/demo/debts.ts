@@ -8,7 +8,7 @@ import { demoUserId } from '../../books/people/users'
 import { shouldIncPay, shouldIncPayCancel } from '../debts'
 import { accountBalance } from '../journal'
 import { account, yuanId } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 /** What customers owe the wholesaler and what it owes its suppliers: paid by entries of its journal, in part, late or not yet. */
 

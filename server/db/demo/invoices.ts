@@ -8,7 +8,7 @@ import { shouldIncPay } from '../debts'
 import { invoice, invoiceNeed, invoiceRelate } from '../invoices'
 import { accountBalance, balanceLink } from '../journal'
 import { account, partner, yuanId } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 /** The invoices for what was sold and bought in the last months, as the journal and the debts have it. */
 

@@ -1,14 +1,14 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { and, eq } from 'drizzle-orm'
 import { bookHistory } from '../../books/ledger/history'
-import type { Entry } from '../../books/ledger'
 import { fixedSubjects } from '../../books/masterData/subjects'
 import { demoUserId } from '../../books/people/users'
 import { account } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { advanceEvents } from './advances'
 import { applicationEvents } from './applications'
 import { claimEvents } from './claims'
+import type { Event } from './event'
 
 /** A year of a small wholesaler, up to today: the same entries whenever it is planted, on other days. */
 
@@ -27,13 +27,6 @@ const [springFair, shopFitting, onlineShop, school, newYear, storeShelves, membe
 /** Buys for schools. */
 const pupils = 11
 const landlord = 28
-
-export interface Event extends Partial<Omit<Entry, 'balanceRq' | 'balanceJe' | 'balanceIncPay' | 'accountId'>> {
-  accountId: number
-  day: Dayjs
-  /** An expense is negative. */
-  je: number
-}
 
 /** Runs through a list in no apparent order. */
 const pick = <T>(list: readonly T[], turn: number) => list[(turn * 11 + Math.floor(turn / list.length)) % list.length]

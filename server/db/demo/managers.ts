@@ -1,6 +1,6 @@
 import { demoUserId } from '../../books/people/users'
 import { deptManager } from '../departments'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { partnerManager } from '../partners'
 import { projectManager } from '../projects'
 import { idOf } from './members'

@@ -3,7 +3,7 @@ import { eq } from 'drizzle-orm'
 import { firstSpell } from '../../books/masterData/firstSpell'
 import { demoUserId } from '../../books/people/users'
 import { account, dept, dmCommon, employee, moneyRate, partner, project, yuanId } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 /** The records are numbered from 1 in the order in which they stand here: entries and documents name them by these ids. */
 

@@ -4,7 +4,7 @@ import { right } from '@/utils/rightNames'
 import { demoCompanyId, demoUserId } from '../../books/people/users'
 import { companyInvite, companyMember, role, roleRight } from '../companies'
 import { employee } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { user } from '../session'
 import { timeText } from '../../time'
 

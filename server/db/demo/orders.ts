@@ -13,7 +13,7 @@ import { timeZone } from '../../time'
 import { stuff, stuffStoreYe } from '../catalogue'
 import { invoiceRelate } from '../invoices'
 import { accountBalance, balanceLink } from '../journal'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { stuffInout, stuffOrder } from '../orders'
 import { planter } from './planter'
 

@@ -4,7 +4,7 @@ import { firstSpell } from '../../books/masterData/firstSpell'
 import { recount } from '../../books/partners/contacts'
 import { demoUserId } from '../../books/people/users'
 import { partner } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { partnerContact, partnerLinkman } from '../partners'
 import { idOf } from './members'
 

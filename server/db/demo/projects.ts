@@ -6,7 +6,7 @@ import { shouldIncPay } from '../debts'
 import { invoiceNeed, invoiceRelate } from '../invoices'
 import { accountBalance } from '../journal'
 import { dmCommon, project } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 /** What the projects are about. Journal, receivables and payables name them already. */
 

@@ -3,7 +3,7 @@ import { balanceOn } from '../../books/ledger/accountBalances'
 import { cover } from '../../books/ledger/reconciled'
 import { demoUserId } from '../../books/people/users'
 import { accountCheckBank } from '../reconciliation'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 /** Two accounts are reconciled at the end of each month. The entries since then wait, as do those of the other accounts. */
 const checks = [

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { lockCompany } from '../../books/people/members'
 import { demoCompanyId, demoUserId, endSessions } from '../../books/people/users'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { companyTables, rowsOf } from '../tables'
 
 /** Where the company stands ready for the next time that it is restored. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { and, eq } from 'drizzle-orm'
 import { build } from '../../books/reports/months'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { reportMonth } from '../reports'
 
 const months = 13

@@ -11,7 +11,7 @@ import { CompanyAccess, type Member } from '../../http/access'
 import { timeText } from '../../time'
 import { accountBalance, balanceLink } from '../journal'
 import { dept, employee } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { salaryDetail, salaryDetailPrevious, salaryMain, salaryTemplate } from '../salary'
 import { idOf } from './members'
 

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { countAttempt, networkOf } from '../../http/attempts'
 import type { Services } from '../../services'
-import { rows, type Db } from '../open'
+import { rows, type Db } from '../db'
 import { demoState } from '../session'
 
 const noted = new WeakMap<Db, number>()

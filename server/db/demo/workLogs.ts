@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { sql } from 'drizzle-orm'
 import { timeZone } from '../../time'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { workLog, workLogComment, workLogRight } from '../workLogs'
 import { idOf, me } from './members'
 

@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestDatabase } from '../../testing'
 import { role, roleRight } from '../companies'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { seedRoles, sharedRoles } from './roles'
 
 let db: Db

@@ -2,7 +2,7 @@ import { inArray, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { role, roleRight } from '../companies'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 interface SharedRole {
   roleId: number

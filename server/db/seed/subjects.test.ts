@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestDatabase } from '../../testing'
 import { balanceKm } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 import { seedSubjects } from './subjects'
 
 let db: Db

@@ -1,7 +1,7 @@
 import { inArray, sql } from 'drizzle-orm'
 import { firstSpell } from '../../books/masterData/firstSpell'
 import { balanceKm, moneyRate, yuanId } from '../masterData'
-import type { Db } from '../open'
+import type { Db } from '../db'
 
 interface SharedSubject {
   id: number

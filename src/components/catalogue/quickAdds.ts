@@ -6,9 +6,6 @@ import type { FormRow } from '../forms/formTable'
 import { needed, required, titleRule } from '../records/fieldRules'
 import { nameOfCombination, combinationRows } from './unitCombinations'
 
-/** What the catalogue's pickers can add to their lists on the spot. */
-export type QuickAdd = 'warehouses' | 'units' | 'multiUnits'
-
 interface Adding<Added extends object> {
   title: string
   fields: readonly FormRow<Added>[]

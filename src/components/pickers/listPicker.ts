@@ -24,6 +24,9 @@ export interface ListFieldProps {
   disabled?: boolean
 }
 
+/** What the catalogue's pickers can add to their lists on the spot. */
+export type QuickAdd = 'warehouses' | 'units' | 'multiUnits'
+
 export const fieldSlots = ['label', 'input', 'left-icon', 'right-icon', 'error-message'] as const
 
 /** `input` takes the text's place when it draws anything. */

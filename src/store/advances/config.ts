@@ -1,4 +1,4 @@
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import { documentOf, isOn } from '@/utils/optionTables'
 
 /** The columns of lists that a company may leave out. */

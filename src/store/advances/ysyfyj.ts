@@ -9,7 +9,7 @@ import {
   queryYsyf,
   type YsyfyjRecord,
 } from '@/api/advances'
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import type { ExternalBalance } from '@/api/journal'
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'

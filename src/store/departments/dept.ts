@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import {
   getDeptConfig,
   queryDept,

@@ -1,4 +1,4 @@
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import { filledSection, type GoodsItem, type GoodsSection } from '@/api/goods'
 import { decimalMultiply, rounded } from '@/utils/decimals'
 import { documentOf } from '@/utils/optionTables'

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { queryStuff, type StuffQuery } from '@/api/catalogue'
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import type { Page } from '@/api/kit'
 import {
   createStuffInout,

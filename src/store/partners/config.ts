@@ -1,4 +1,4 @@
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import type { LbNumber } from '@/api/partners'
 import { documentOf, isOn } from '@/utils/optionTables'
 

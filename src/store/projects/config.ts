@@ -1,4 +1,4 @@
-import type { CompanyConfig } from '@/api/companies'
+import type { CompanyConfig } from '@/api/kit'
 import { documentOf, isOn } from '@/utils/optionTables'
 
 /** How the company runs its projects. Before the configuration is there: as a new company does. */

@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 /** Moved in, or written off against: one screen for each kind of record. */
 const candidates = () => import('./settle/candidates')

@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 const form = () => import('./ApplicationForm.vue')
 

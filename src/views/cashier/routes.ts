@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 /** Linked to a payment: one screen for each kind of record. */
 const candidates = () => import('./pay/candidates')

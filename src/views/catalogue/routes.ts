@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 const warehouses = () => import('./master/warehouses')
 const attributes = () => import('./master/attributes')

@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 /** Receivables and payables share their screens. */
 const list = () => import('./list/DebtList.vue')

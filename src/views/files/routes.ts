@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 export const fileScreens = {
   SelectRecentImage: () => import('./SelectRecentImage.vue'),

@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 const form = () => import('./entry/InvoiceForm.vue')
 /** The screens of a record's invoices, each under the names that its openers know. */

@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 /** The screens on which one record is chosen. */
 const records = () => import('./select/records')

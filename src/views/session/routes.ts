@@ -1,4 +1,4 @@
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 import LoginLanding from './LoginLanding.vue'
 import ServerErrorPage from './ServerErrorPage.vue'
 

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { Screens } from '@/app/screens'
+import type { Screens } from '@/app/areaTable'
 
 /** A screen from a module that holds several. */
 const from =
