@@ -101,7 +101,8 @@ it('gives other areas the part of their project and the names of chosen options'
   const { dmId } = await ok('/api/setting/dm-commons-create', { dmType: 'BALANCEUSERFIELD2', dmName: '线上' })
   const configValue = '{"v_lb_2":1,"l_lb_2":"1","t_lb_2":"渠道","s_lb_2":1,"v_lb_4":"1","t_lb_4":"合同"}'
   await ok('/api/company/set-company-config', { configCode: 'companyConfig_code_accountBalance_jsons', configValue })
-  await book({ balanceRq: '2026-03-02', balanceZy: '网费', dmProjectId: ids.乙, userField2: dmId, userField4: 'HT-1', ysyfBj: 1 })
+  const named = { balanceCode: '8807', balanceZy: '网费', userField2: dmId, userField4: 'HT-1' }
+  await book({ balanceRq: '2026-03-02', dmProjectId: ids.乙, ysyfBj: 1, ...named })
 
   const config = await ok<RjzConfig>('/api/accountBalance/get-config', { configCode: 'companyConfig_code_accountBalance_jsons' })
   expect(config.companyConfig).toMatchObject({ configValue, jsonDatas: { t_lb_2: '渠道' } })
@@ -126,7 +127,9 @@ it('gives other areas the part of their project and the names of chosen options'
     ['网费', 100, undefined],
   ])
   expect(data[2]).toMatchObject({ userField2: '线上', userField4: 'HT-1', ysyfyjId: 0, ysyfyjCancelId: 0 })
+  for (const balanceZy of ['线上', 'ht-1', '8807']) expect(summaries(await company.entries({ balanceZy }))).toEqual(['网费'])
   expect((await company.entries({ balanceZy: '网费' }))[0].userField2).toBe(String(dmId))
+  expect(await company.entries({ balanceZy: String(dmId) })).toEqual([])
   expect(summaries((await query({ ysyfBj: 1 })).data)).toEqual(['网费'])
 })
 

@@ -19,7 +19,7 @@ import { balanceId } from './fields'
 const toOpen: RightCode[] = [...toPickEntries, right.projectIncome, right.projectSpending, right.deptIncome, right.deptSpending]
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
-  journalPage(member, matching(member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
+  journalPage(member, matching(member, member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
 
 export const reading = [
   post(

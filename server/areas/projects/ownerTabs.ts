@@ -56,7 +56,7 @@ export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, de
       const only = company.may(incomes) ? 1 : -1
       const balanceIncPay = company.may(incomes) && company.may(expenses) ? filter.balanceIncPay : only
       const newestFirst = filter.isOrderByDesc !== '0'
-      const { data, ...more } = await journalPage(member, entriesMatching({ ...filter, balanceIncPay }), { ...filter, newestFirst })
+      const { data, ...more } = await journalPage(member, entriesMatching(member, { ...filter, balanceIncPay }), { ...filter, newestFirst })
       return { data: await asOwned(member, data, owner), ...more }
     }),
 

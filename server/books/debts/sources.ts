@@ -62,7 +62,7 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
       await outdateSettling(member, balanceId)
     },
     async candidates(member, asked) {
-      const { data, ...more } = await journalPage(member, matching(asked), asked)
+      const { data, ...more } = await journalPage(member, matching(member, asked), asked)
       return { data: await asExternal(member, data, asked.dmProjectId), ...more }
     },
   },

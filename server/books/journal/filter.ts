@@ -1,7 +1,9 @@
 import { and, eq, or, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { among, between, containing, inDates, underSubjects, within } from '../../db/filters'
+import { among, between, containing, inDates, mentioning, underSubjects, within } from '../../db/filters'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
+import { dmCommon } from '../../db/masterData'
+import type { Member } from '../../http/access'
 import { direction, ids, month, optionalAmount, optionalDay, text } from '../../http/fields'
 
 /** What the journal is searched by, here and in the lists of other areas. */
@@ -22,7 +24,7 @@ export const journalFilterFields = {
   dmSalermanId: ids('业务员'),
   balanceHwId: ids('货物'),
   createUserId: ids('记账人'),
-  /** Looked for as it stands in summaries, notes of lines and remarks of pictures. */
+  /** Looked for as it stands in summaries, notes of lines, remarks of pictures and the company's own fields. Or it is a number. */
   balanceZy: text('关键字'),
   balanceIncPay: direction,
   beginBalanceJe: optionalAmount('最低金额'),
@@ -70,8 +72,26 @@ function partsOf(filter: JournalFilter) {
   return or(and(eq(accountBalance.isMultiDetail, 0), whole, ofProject), and(eq(accountBalance.isMultiDetail, 1), aLine))
 }
 
+/** In one of the company's own fields: a text, or the name of the option whose id it holds. */
+function inOwnField({ company: { companyId } }: Member, id: 1 | 2 | 3 | 4 | 5, keyword: string) {
+  const field = accountBalance[`userField${id}`]
+  const isOption = (named?: SQL) =>
+    sql`${field} in (select ${dmCommon.dmId}::text from ${dmCommon}
+      where ${and(eq(dmCommon.companyId, companyId), eq(dmCommon.dmType, `BALANCEUSERFIELD${id}`), named)})`
+  return sql`(${field} <> '' and case when ${isOption()} then ${isOption(mentioning(dmCommon.dmName, keyword))} else ${mentioning(field, keyword)} end)`
+}
+
+const saying = (member: Member, keyword?: string) =>
+  keyword
+    ? or(
+        containing(accountBalance.searchText, keyword),
+        sql`lower(${accountBalance.balanceCode}) = ${keyword.toLowerCase()}`,
+        ...([1, 2, 3, 4, 5] as const).map((id) => inOwnField(member, id, keyword)),
+      )
+    : undefined
+
 /** The condition on `account_balance`. */
-export const matching = (filter: JournalFilter) =>
+export const matching = (member: Member, filter: JournalFilter) =>
   and(
     inDates(accountBalance, accountBalance.balanceRq, {
       kind: filter.balanceRqOrCreateRq,
@@ -85,6 +105,6 @@ export const matching = (filter: JournalFilter) =>
     filter.balanceIncPay ? sql`${accountBalance.balanceIncPay} = ${filter.balanceIncPay}` : undefined,
     filter.ysyfBj === undefined ? undefined : eq(accountBalance.ysyfBj, filter.ysyfBj),
     within(accountBalance.balanceJe, filter.beginBalanceJe, filter.endBalanceJe),
-    containing(accountBalance.searchText, filter.balanceZy),
+    saying(member, filter.balanceZy),
     partsOf(filter),
   )

@@ -95,7 +95,7 @@ interface Asked extends Page {
 }
 
 /**
- * The entries that the member may see, with all that is known of them, by date, then id: `journalPage(member, matching(filter), page)`.
+ * The entries that the member may see, with all that is known of them, by date, then id: `journalPage(member, matching(member, filter), page)`.
  * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
  */
 export async function journalPage(member: Member, where: SQL | undefined, { newestFirst = true, ...asked }: Asked) {
