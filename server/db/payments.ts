@@ -6,6 +6,9 @@ import { accountBalance } from './journal'
 export const paymentColumns = () => ({
   /** When it was handed to the cashier. Empty: it is not with him. */
   handedTime: at(),
+  /** Who returned it from there last. With an approval, that tells. */
+  returnedUserid: integer(),
+  returnedTime: at(),
   /** Who paid it. Empty: nobody yet. */
   cnShifuUserid: integer(),
   cnShifuTime: at(),

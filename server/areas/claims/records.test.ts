@@ -70,6 +70,7 @@ it('goes straight to the cashier and back', async () => {
   expect(await one(baoxiaoId)).toMatchObject({ baoxiaoSpStatus: 0, baoxiaoSpTime: null, is_allow_edit: 1 })
   await A.ok(path('cnfk'), to)
   await K.ok(path('cnfk'), { baoxiaoId, actionType: 'back' })
+  expect(await one(baoxiaoId)).toMatchObject({ shenpiId: null, preOperStatus: 2, preOperUserid: K.userId })
   expect(await K.refused(path('cnfk'), { baoxiaoId, actionType: 'back' })).toBe('400 该报销单不在出纳处，请刷新后再试')
 })
 

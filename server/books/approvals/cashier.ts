@@ -35,7 +35,7 @@ export async function handOver(member: Member, record: Submitted) {
 }
 
 export async function takeBack(member: Member, record: Submitted, isReturned: boolean) {
-  const { tx } = member
+  const { tx, userId } = member
   const { filer, payer } = await holdWithCashier(member, record)
   const { label, table, id } = kinds[record.ywType]
   if (!isReturned && !(await filersFor(member)).includes(filer)) forbid(`只能撤回自己的${label}`)
@@ -44,9 +44,10 @@ export async function takeBack(member: Member, record: Submitted, isReturned: bo
   // A payment that nothing stands behind was saved by mistake.
   const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
   const unlent = 'cnYujieJe' in table && { cnYujieJe: null, cnShifuRq: null }
+  const returned = isReturned ? { returnedUserid: userId, returnedTime: new Date() } : { returnedUserid: null, returnedTime: null }
   await tx
     .update(table as typeof baoxiao)
-    .set({ handedTime: null, ...unpaid, ...unlent })
+    .set({ handedTime: null, ...returned, ...unpaid, ...unlent })
     .where(eq(id, record.ywId))
   await backFromCashier(member, record, isReturned)
 }

@@ -26,9 +26,6 @@ const approvalFields = {
   spTime: timeOrNull(shenpi.spTime),
   curOperStepid: sql<number>`coalesce(${holder.stepId}, 0)`,
   curOperUserid: sql<number | null>`${holder.operUserid}`,
-  preOperUserid: sql<number | null>`${shenpi.preOperUserid}`,
-  preOperTime: timeOrNull(shenpi.preOperTime),
-  preOperStatus: sql<ApprovalOfRecord['preOperStatus']>`${shenpi.preOperStatus}`,
   preOperSm: sql<string | null>`${shenpi.preOperSm}`,
 }
 
@@ -41,9 +38,21 @@ export const ofRecord = (ywType: ApprovedType, id: PgColumn) => ({
 const isChangeable = sql<boolean>`(${shenpi.shenpiId} is null
   or (${shenpi.spStatus} <= 1 and ${holder.stepId} is null and ${shenpi.preOperStatus} in (-1, 2)))`
 
+/** The last decision. A record without an approval can have been returned by the cashier. */
+const lastDecision = ({ returnedUserid, returnedTime }: typeof baoxiao | typeof apply) => ({
+  preOperUserid: sql<number | null>`case when ${shenpi.shenpiId} is null then ${returnedUserid} else ${shenpi.preOperUserid} end`,
+  preOperTime: sql<
+    string | null
+  >`case when ${shenpi.shenpiId} is null then ${timeOrNull(returnedTime)} else ${timeOrNull(shenpi.preOperTime)} end`,
+  preOperStatus: sql<
+    ApprovalOfRecord['preOperStatus']
+  >`coalesce(${shenpi.preOperStatus}, case when ${returnedTime} is not null then 2 end)`,
+})
+
 /** What rows of claims and applications tell alike. */
 export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
   ...approvalFields,
+  ...lastDecision(table),
   companyId: table.companyId,
   employeeId: orNone(table.employeeId),
   employeeName: sql<string>`coalesce(${employee.employeeName}, ${table.employeeName})`,

@@ -32,6 +32,12 @@ test.each<[string, Partial<Filed>, text: string, steps: string]>([
   ['with an approver', { ...by(4), ...asked, ...gone }, '2026-03-02 15:40 报送给【沈知夏】审批', '查看或撤回'],
   ['agreed to', { ...by(4), ...gone }, '2026-03-02 15:40 由【周景行】审批同意', '继续报送或完成'],
   ['returned', by(2, '缺发票'), '2026-03-02 15:40 由【周景行】退回|（缺发票）', '重新报送审批 change'],
+  [
+    'returned by the cashier, without an approval',
+    { ...by(2), shenpiId: null },
+    '2026-03-02 15:40 由【周景行】退回',
+    '提交审批 change handOver',
+  ],
   ['rejected', { ...by(8, '重复'), ...gone, spStatus: 8 }, '2026-03-02 15:40 由【周景行】审批不同意|（重复）', '查看 copy'],
   ['cancelled', { ...by(2), ...gone, spStatus: 9, spTime: '2026-03-04 10:00:00' }, '2026-03-04 10:00 取消并终止了审批', '查看'],
   ['approved', { ...by(4, '好'), ...handed, spStatus: 4 }, '2026-03-03 09:00 已交出纳待付款', '查看 takeBack'],
