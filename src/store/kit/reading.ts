@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref, watch, type Ref } from 'vue'
 
 /**
  * What a screen reads as it opens. `state` is for the place that is empty until then; what is there already stays while
@@ -26,4 +26,15 @@ export function useReading(read: () => Promise<unknown>, held?: () => unknown) {
       (isLost) => isLost && void retry(),
     )
   return { state, load, retry }
+}
+
+/** Of a page that is read in several parts: false until each has come or failed. It then stays, whatever is read again. */
+export function useArrival(...parts: Readonly<Ref<string>>[]) {
+  const arrived = ref(false)
+  watch(
+    () => parts.every(({ value }) => value !== 'loading'),
+    (all) => (arrived.value ||= all),
+    { immediate: true },
+  )
+  return arrived
 }
