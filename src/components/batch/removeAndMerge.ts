@@ -1,4 +1,5 @@
-import { confirmed, type useAction } from '@/store/kit/action'
+import type { DialogOptions } from 'vant'
+import { confirmed, forGood, type useAction } from '@/store/kit/action'
 import type { BatchAction, BatchRun } from './useBatch'
 
 interface Records<Row> {
@@ -16,8 +17,11 @@ interface Records<Row> {
 
 /** What can be done with several records of a kind that can be merged. */
 export function removeAndMerge<Row>({ called = '记录', run, remove, removed, merge, mayRemove, mayMerge }: Records<Row>) {
-  const isSure = (count: number, what: string) =>
-    confirmed({ title: '提示', message: `您选择了${count}行${called}进行${what}，是否继续？`, messageAlign: 'left' })
+  const question = (count: number, what: string): DialogOptions => ({
+    title: '提示',
+    message: `您选择了${count}行${called}进行${what}，是否继续？`,
+    messageAlign: 'left',
+  })
 
   return [
     {
@@ -26,7 +30,7 @@ export function removeAndMerge<Row>({ called = '记录', run, remove, removed, m
       takes: mayRemove,
       needs: [1, '请至少勾选一条记录进行删除'],
       async start(ticked, { run }) {
-        if (await isSure(ticked.length, '批量删除')) await run(ticked, { verb: '删除', send: remove, then: removed })
+        if (await confirmed(forGood(question(ticked.length, '批量删除')))) await run(ticked, { verb: '删除', send: remove, then: removed })
       },
     },
     {
@@ -35,7 +39,7 @@ export function removeAndMerge<Row>({ called = '记录', run, remove, removed, m
       needs: [2, '请至少勾选两条记录进行合并'],
       start: (ticked, { finish }) =>
         run({
-          ask: () => isSure(ticked.length, '批合并'),
+          ask: question(ticked.length, '批合并'),
           work: () => merge(ticked.map(({ row }) => row)),
           done: '合并成功',
           failed: '合并失败',

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { confirmed, useAction } from './action'
+import { confirmed, forGood, useAction } from './action'
 
 test('after a write everything is read again, but a screen that the user has left leads nowhere', async () => {
   const screen = effectScope()
@@ -16,12 +16,12 @@ test('after a write everything is read again, but a screen that the user has lef
   expect(leave).toHaveBeenCalledOnce()
 })
 
-test('only a deletion is confirmed in red', async () => {
-  for (const [question, colour] of [
-    ['确定要删除吗？', 'var(--red)'],
-    ['确实要退出登录？', ''],
-  ]) {
-    const answer = confirmed({ message: question })
+test('only what is done for good is confirmed in red', async () => {
+  for (const [question, colour, asked] of [
+    ['确定要解绑吗？', 'var(--red)', forGood('确定要解绑吗？')],
+    ['删除的记录可以恢复，确定要查看吗？', '', '删除的记录可以恢复，确定要查看吗？'],
+  ] as const) {
+    const answer = confirmed(asked)
     await vi.waitFor(() => expect(document.querySelector('.van-dialog__message')?.textContent).toBe(question))
     const confirm = document.querySelector<HTMLElement>('.van-dialog__confirm')!
     expect(confirm.style.color).toBe(colour)

@@ -92,14 +92,14 @@ export function useAction() {
 
 const settled = (outcome: unknown) => Promise.resolve(outcome).catch(() => {})
 
-/** The look of a question whose words are drawn. In plain words `confirmed` finds the deletion itself. */
-export const deletion = { confirmButtonColor: 'var(--red)' }
+const asDialog = (question: string | DialogOptions, title = '提示') =>
+  typeof question === 'string' ? { title, message: question } : question
 
-export function confirmed(question: string | DialogOptions, title = '提示') {
-  const asked = typeof question === 'string' ? { title, message: question } : question
-  const deletes = `${asked.title}${asked.message}`.includes('删除')
-  return showConfirmDialog({ ...(deletes && deletion), ...asked }).then(
+/** The question before something that can't be undone: it is confirmed in red. */
+export const forGood = (question: string | DialogOptions): DialogOptions => ({ ...asDialog(question), confirmButtonColor: 'var(--red)' })
+
+export const confirmed = (question: string | DialogOptions, title?: string) =>
+  showConfirmDialog(asDialog(question, title)).then(
     () => true,
     () => false,
   )
-}

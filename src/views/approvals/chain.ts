@@ -12,7 +12,7 @@ import {
 } from '@/api/approvals'
 import { goBack } from '@/app/goBack'
 import type { ApprovalStep } from '@/store/approvals'
-import { confirmed, deletion, useAction } from '@/store/kit/action'
+import { confirmed, forGood, useAction } from '@/store/kit/action'
 import type { Approved } from './approved'
 import type { Step } from './layouts'
 
@@ -67,7 +67,7 @@ export function useChain(approved: Approved) {
       }),
     cancel: () =>
       run({
-        ask: '确定要取消并终止审批吗？\n取消审批后不能恢复！',
+        ask: forGood('确定要取消并终止审批吗？\n取消审批后不能恢复！'),
         work: () => cancelShenpi(named.approval()),
         done: '已终止审批',
         failed: '操作失败',
@@ -108,11 +108,10 @@ export function useChain(approved: Approved) {
 
     remove: ({ stepId, checkcode, operUserName }: ApprovalStep) =>
       run({
-        ask: {
+        ask: forGood({
           title: '提示',
           message: () => h('span', ['确定要删除', h('span', { class: 'color-red' }, operUserName), '这一步审核吗？']),
-          ...deletion,
-        },
+        }),
         work: () => removeShenpiStep({ companyId, stepId, stepIdCheckCode: checkcode }),
         done: '删除成功',
         failed: '删除失败',

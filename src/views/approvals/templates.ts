@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { removeShenpiTplList, saveShenpiTplList, selectShenpiTplList } from '@/api/approvals'
 import { useForm } from '@/components/forms/useForm'
 import type { NamedTemplate } from '@/store/approvals'
-import { useAction } from '@/store/kit/action'
+import { forGood, useAction } from '@/store/kit/action'
 import type { Approved } from './approved'
 import { useNamed, type useChain } from './chain'
 
@@ -63,7 +63,7 @@ export function useTemplates(approved: Approved, { sendTick }: ReturnType<typeof
 
     remove: ({ tplId, title }: NamedTemplate) =>
       run({
-        ask: `确定要删除 ${title} 吗？`,
+        ask: forGood(`确定要删除 ${title} 吗？`),
         work: () => removeShenpiTplList({ companyId, tplId }),
         done: '删除成功',
         failed: '删除失败',

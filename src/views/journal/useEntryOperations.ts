@@ -3,7 +3,7 @@ import { useRouter } from 'vue-router'
 import { accountBalanceUpdateOnlyToMultiDetail } from '@/api/journal'
 import { routeTo } from '@/app/routeTable'
 import type { Operations } from '@/components/lists/listConfig'
-import { useAction } from '@/store/kit/action'
+import { forGood, useAction } from '@/store/kit/action'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useUserStore } from '@/store/session/user'
 import { isOn } from '@/utils/optionTables'
@@ -49,7 +49,7 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
   function remove({ accountId, balanceId }: EntryDetail) {
     closeSheet()
     return run({
-      ask: { title: '确定要删除当前记录？' },
+      ask: forGood({ title: '确定要删除当前记录？' }),
       work: () => rjz.doDeleteRecord(accountId, balanceId).catch(lookAgain),
       done: '删除成功',
       failed: '删除失败',

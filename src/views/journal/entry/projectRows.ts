@@ -3,7 +3,7 @@ import type { JournalRecord } from '@/api/journal'
 import { excess, type SplitProject, type ProjectSplit } from '@/components/pickers/projectSplit'
 import { keepValues } from '@/components/useKept'
 import { useCompanyStore } from '@/store/masterData/company'
-import { confirmed } from '@/store/kit/action'
+import { confirmed, forGood } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
 
 /** An entry that belongs to several projects, or to one in part: a row for each. Otherwise there are none. */
@@ -36,7 +36,7 @@ export function useProjectRows(model: EntryModel) {
     /** What the rows have been changed to. A row with a project isn't removed by a slip of the thumb. */
     async change({ projects = [] }: ProjectSplit) {
       const removed = projects.length < rows.value.length ? rows.value.findIndex((row, index) => row !== projects[index]) : -1
-      if (removed >= 0 && rows.value[removed].dmProjectId && !(await confirmed(`确定要删除归属项目${removed + 1}吗？`))) return
+      if (removed >= 0 && rows.value[removed].dmProjectId && !(await confirmed(forGood(`确定要删除归属项目${removed + 1}吗？`)))) return
       set(projects, rows.value.length === 1 ? 1 : 2)
     },
 
