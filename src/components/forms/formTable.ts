@@ -98,7 +98,7 @@ export type FormRow<Model> = {
   | { type: 'radio'; options: Readonly<Record<string, string>> }
   /**
    * One of the many records of a list. `search` narrows it, `text` names the member that says more of them than their name.
-   * `unlisted` stands there for somebody or something that the list lacks, and
+   * `unlisted` is somebody or something that the list lacks and an empty id stands for, and
    * `except` can't be chosen here, nor can stopped ones be but `withStopped`.
    */
   | {
