@@ -9,7 +9,7 @@ import { useReading } from '@/store/kit/reading'
  */
 export function useFigures<Data>(
   question: () => object,
-  held: () => { data?: Data; loading: boolean },
+  held: () => { data?: Data; loading: boolean; clear(): void },
   load: () => Promise<unknown>,
   failed?: string,
 ) {
@@ -22,6 +22,8 @@ export function useFigures<Data>(
     try {
       await load()
     } catch (error) {
+      // Those of before would pass for new ones.
+      if (!held().loading) held().clear()
       if (failed && !hasLeft() && (error as Partial<RequestError>).response) showFailure(failed, error)
       throw error
     }
