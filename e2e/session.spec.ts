@@ -73,6 +73,21 @@ test('the trial account opens with one tap', async ({ page }) => {
   await expect(page).toHaveURL('/dashboard')
 })
 
+for (const [missing, addresses] of [
+  ['answers', /\/app\/userself\//],
+  ['the code of the app', /\/built\/index.*js|favicon/],
+] as const) {
+  test(`without ${missing} the page says so, and opens by itself as soon as they come`, async ({ page, request }) => {
+    await signIn(page, await newPerson(request))
+    await page.route(addresses, (route) => route.abort())
+    await page.goto('/dashboard')
+    await expect(page.getByText('还没有打开，请检查网络')).toBeVisible()
+    await page.unroute(addresses)
+    await expect(page.getByText('账户总余额')).toBeVisible()
+    await expect(page.getByText('还没有打开，请检查网络')).toHaveCount(0)
+  })
+}
+
 test('a new user registers and goes on to a company', async ({ page }) => {
   await accepted(page)
   await page.goto('/user/login-by-wechat-bind-mobile?type=3')

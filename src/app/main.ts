@@ -32,11 +32,10 @@ followRights(router)
 app.config.globalProperties.$filters = filters
 app.use(shellPlugin, router)
 app.mount('#app')
-router
-  .isReady()
-  .catch(() => {})
-  .finally(() => {
-    document.getElementById('splash')?.remove()
-    forgetEarly()
-  })
+/** One that fails is followed by another one. */
+const firstScreen = (): Promise<void> => router.isReady().catch(firstScreen)
+void firstScreen().then(() => {
+  document.getElementById('splash')?.remove()
+  forgetEarly()
+})
 app.use(directivesPlugin)

@@ -40,7 +40,9 @@ beforeEach(() => {
   localStorage.clear()
   setActivePinia(createPinia())
   vi.mocked(getSubjectId).mockClear()
-  vi.mocked(request).mockReset().mockRejectedValue(new Error('401'))
+  vi.mocked(request)
+    .mockReset()
+    .mockRejectedValue({ response: { status: 401 } })
 })
 
 test.each([
@@ -86,6 +88,18 @@ test('the user is asked for once, and again after a change that could not be rea
   expect(router.currentRoute.value.name).toBe('Dashboard')
 })
 
+test('while the server doesn’t answer the screen waits, and then it opens by itself', async () => {
+  vi.useFakeTimers()
+  vi.mocked(request).mockRejectedValue(new Error('no network'))
+  const opening = open('/assets/index')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(showToast).toHaveBeenLastCalledWith('连不上服务器，连上后会自动继续。')
+  vi.mocked(request).mockResolvedValue(signedIn)
+  await vi.advanceTimersByTimeAsync(3000)
+  vi.useRealTimers()
+  expect((await opening).currentRoute.value.fullPath).toBe('/assets/index')
+})
+
 test('a step back leads to a screen that was shown before the page was loaded anew', async () => {
   vi.mocked(request).mockResolvedValue(signedIn)
   const history = createMemoryHistory()
@@ -117,6 +131,7 @@ test.each([
 })
 
 test('without any screen to stay on there is the error page, at the address that was asked for', async () => {
+  vi.stubGlobal('fetch', async () => {})
   const history = createMemoryHistory()
   const router = await open('/user/register?from=login', createAppRouter(history))
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ServerErrorPage'))

@@ -23,15 +23,28 @@ function addScreen(router: Router, name: RouteName) {
   router.addRoute(within, { path, name, meta: { title }, ...screen })
 }
 
-async function isSignedIn() {
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+let asked = 0
+
+/** Whether anybody is signed in only the server knows: it is asked until it answers, or until somebody wants another screen. */
+async function isSignedIn(): Promise<boolean> {
   const user = useUserStore()
-  try {
-    await user.loadUserInfo(false)
-  } catch (error) {
-    // Who was signed in a moment ago still is when the network fails.
-    if ((error as Partial<RequestError>).response?.status === 401) return false
+  for (const turn = ++asked; turn === asked; await pause(3000)) {
+    try {
+      await user.loadUserInfo(false)
+      return Boolean(user.userInfo.userId)
+    } catch (error) {
+      if ((error as Partial<RequestError>).response?.status === 401) return false
+      // Who was signed in a moment ago still is when the network fails.
+      if (user.userInfo.userId) return true
+    }
+    // The page says so itself as long as no screen covers it.
+    const splash = document.getElementById('splash')
+    if (splash) splash.classList.add('told')
+    else showToast('连不上服务器，连上后会自动继续。')
   }
-  return Boolean(user.userInfo.userId)
+  return false
 }
 
 /** The code of a screen comes while the user information is on its way. Should it fail, the navigation tells. */
@@ -94,12 +107,15 @@ export function createAppRouter(history = createWebHistory()) {
 
   router.onError((_error, to, from) => {
     showWaiting(false)
-    // The address stays, so that to load the page again is to try again.
-    if (!from.matched.length) return void router.replace(routeTo('ServerErrorPage')).then(() => history.replace(to.fullPath))
+    const isFirst = !from.matched.length
     // Either there is no network, or the server has a newer build, whose files have other names.
     fetch('/favicon.svg', { cache: 'no-store' }).then(
-      () => location.assign(to.fullPath),
-      () => showToast('页面没有打开，请检查网络后再试。'),
+      () => {
+        if (!isFirst) return location.assign(to.fullPath)
+        // The address stays, so that to load the page again is to try again.
+        void router.replace(routeTo('ServerErrorPage')).then(() => history.replace(to.fullPath))
+      },
+      () => (isFirst ? dispatchEvent(new Event('unreached')) : showToast('页面没有打开，请检查网络后再试。')),
     )
   })
 

@@ -1,7 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, reactive } from 'vue'
 import type { DmBalanceKm } from '@/api/masterData'
 import type { ReportBalanceMonthRow } from '@/api/reports'
+import { currentRecord } from '@/store/kit/currentRecord'
 import { useCompanyStore } from '@/store/masterData/company'
 import { subjects } from '@/store/masterData/options'
 import type { ReportSubject } from '@/store/reports'
@@ -11,6 +13,7 @@ import { comparedLines } from './compare/lines'
 import { largest, subjectTree } from './figures/figures'
 import { isBuildAllowed } from './months/build'
 import { overAll, yearTotals } from './months/figures'
+import { useFigures } from './useFigures'
 
 const named = (dmBalanceKmId: number, parentDmBalanceKmId: number, balanceKmName: string, fullKmName4show = balanceKmName) =>
   ({ dmBalanceKmId, parentDmBalanceKmId, balanceKmName, fullKmName4show, kmLb: '支出', orderby: 0 }) as DmBalanceKm
@@ -42,6 +45,26 @@ test('months are summed for the latest year that was built, and all together whe
   const year = [month('2026-01', [0.1, 0]), month('2026-02', [0.2, 1])]
   expect(sums(...year, month('2027-01'))).toEqual(['2026总收入 0.30元', '2026总支出 1.00元', '2026总利润 -0.70元'])
   expect(sums(month('2025-12', [10, 4]), ...year).slice(3)).toEqual(['全部总收入 10.30元', '全部总支出 5.00元', '全部总利润 5.30元'])
+})
+
+test('figures that can’t be read anew leave no old ones', async () => {
+  const answers = [5, undefined, 6]
+  const held = reactive(currentRecord(async () => answers.shift() ?? Promise.reject(new Error('no network'))))
+  const scope = effectScope()
+  const figures = scope.run(() =>
+    useFigures<number>(
+      () => ({}),
+      () => held,
+      () => held.renew('2026-12'),
+    ),
+  )!
+  const seen = () => [figures.data.value, figures.state.value]
+  await vi.waitFor(() => expect(seen()).toEqual([5, 'empty']))
+  await figures.retry()
+  expect(seen()).toEqual([undefined, 'failed'])
+  await figures.retry()
+  expect(seen()).toEqual([6, 'empty'])
+  scope.stop()
 })
 
 test('a current month may be built again after seven minutes, whatever the list said when it was read', () => {
