@@ -1,8 +1,5 @@
-import { useRouter, type LocationQueryRaw, type Router } from 'vue-router'
+import { useRouter, type LocationQueryRaw } from 'vue-router'
 import { routeTable, type RouteName } from './routeTable'
-
-/** One step back; from the screen that the app was opened with, home. */
-export const goBack = (router: Router) => (router.options.history.state.back ? router.back() : router.push('/'))
 
 /**
  * Forms lead to the list of what they make, and the list doesn't lead back into them. Whoever came from one of the `others` goes

@@ -100,14 +100,18 @@ test('while the server doesn’t answer the screen waits, and then it opens by i
   expect((await opening).currentRoute.value.fullPath).toBe('/assets/index')
 })
 
-test('a step back leads to a screen that was shown before the page was loaded anew', async () => {
+test('a step back leads to a screen that was shown before the page was loaded anew; without one, home', async () => {
   vi.mocked(request).mockResolvedValue(signedIn)
   const history = createMemoryHistory()
   history.push('/assets/index')
   history.push('/dashboard')
   const router = await open('/dashboard', createAppRouter(history))
+  history.state.back = '/assets/index'
   router.back()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('AssetsMain'))
+
+  router.back()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('Dashboard'))
 })
 
 test('every navigation sets the title and sees to the subject id without waiting for it', async () => {

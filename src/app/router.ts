@@ -79,6 +79,10 @@ export function createAppRouter(history = createWebHistory()) {
     scrollBehavior: (to, from, saved) => to.matched[1] !== from.matched[1] && (saved ?? (from.matched.length > 0 && { top: 0 })),
   })
 
+  const { back } = router
+  // The screen that the app was opened with leads home.
+  router.back = () => void (history.state.back ? back() : router.push('/'))
+
   installCovers(router)
   watchArrivals(router)
   installSlides(router)

@@ -32,11 +32,12 @@ beforeEach(() => {
   vi.spyOn(useUserStore(), 'powerMenuLoad').mockRejectedValue(new Error('signed out'))
 })
 
-test('the back arrow goes back where there is a way back, and home where there is none', async () => {
+test('the back arrow has a meaning of its own only where there is a way back', async () => {
   const backClick = vi.fn()
   const deepLinked = await mountBar({ backClick }, '/assets/index')
+  const back = vi.spyOn(deepLinked.router, 'back')
   await deepLinked.bar.get('[aria-label=返回]').trigger('click')
-  await vi.waitFor(() => expect(deepLinked.router.currentRoute.value.path).toBe('/'))
+  expect(back).toHaveBeenCalledOnce()
   expect(backClick).not.toHaveBeenCalled()
 
   const own = await mountBar({ backClick }, '/assets/index', '/assets/edit')

@@ -2,7 +2,6 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { showDialog } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { goBack } from '@/app/goBack'
 import { pinia } from '@/store/kit/registry'
 import { required, titleRule } from './fieldRules'
 import RecordDetail from './RecordDetail.vue'
@@ -16,7 +15,6 @@ vi.mock('vant', async (original) => ({
   showToast: vi.fn(),
   showNotify: vi.fn(),
 }))
-vi.mock('@/app/goBack', () => ({ goBack: vi.fn() }))
 vi.mock('@/api/request', async (original) => ({
   ...(await original<object>()),
   fetchSubjectId: vi.fn(async () => 'a1'),
@@ -40,7 +38,7 @@ async function open(screen: object, props: object, query = '') {
   await router.push(`/${query}`)
   const page = mount(screen, { props, global: { plugins: [pinia, router], stubs: { teleport: true } } })
   await flushPromises()
-  return { page }
+  return { page, router }
 }
 
 beforeEach(() => vi.clearAllMocks())
@@ -118,14 +116,15 @@ test('limits hold for what is typed, not for what other forms have stored', asyn
   await page.get('input').setValue('大货架!')
   await save(page)
   expect(page.text()).toContain('输入的内容有不合规的字符。')
-  expect([table.save, goBack].map((done) => vi.mocked(done).mock.calls.length)).toEqual([0, 0])
+  expect(table.save).not.toHaveBeenCalled()
 
   await page.get('input').setValue('架')
   await page.get('input').setValue('靠窗的大货')
   expect(page.get('input').element.value).toBe('靠窗的大')
 
   const again = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
+  const back = vi.spyOn(again.router, 'back')
   await save(again.page)
   expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, expect.any(String))
-  expect(goBack).toHaveBeenCalledTimes(1)
+  expect(back).toHaveBeenCalledOnce()
 })

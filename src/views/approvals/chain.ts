@@ -10,7 +10,6 @@ import {
   removeShenpiStep,
   submitShenpiStep,
 } from '@/api/approvals'
-import { goBack } from '@/app/goBack'
 import type { ApprovalStep } from '@/store/approvals'
 import { confirmed, forGood, useAction } from '@/store/kit/action'
 import type { Approved } from './approved'
@@ -33,7 +32,7 @@ export function useChain(approved: Approved) {
   const { run, working } = useAction()
   const named = useNamed(approved)
   const router = useRouter()
-  const leave = () => goBack(router)
+  const leave = () => router.back()
 
   /** Ticks that aren't sent yet, by step: they go with the next hand-over, and with a template. */
   const ticks = reactive(new Map<number, boolean>())
