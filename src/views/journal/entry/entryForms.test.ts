@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import type { Component } from 'vue'
 import { request, type Answer, type RequestRecord } from '@/api/request'
+import RecordField from '@/components/fields/RecordField.vue'
 import { useFormStore } from '@/store/journal/form'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useUserStore } from '@/store/session/user'
@@ -29,6 +30,7 @@ const cash = {
   accountName: '现金',
   accountTypeName: '现金',
   moneyJldw: '元',
+  lastMoneyRate: 1,
   dmDeptId: 0,
   isAvalible: 1,
   accountYe: 1000,
@@ -188,4 +190,19 @@ test('the simple form changes the loaded entry, with what was chosen for it else
   expect(entry).toMatchObject({ balanceId: 7, balanceCode: '12', balanceJe: '60', dmBalanceKmId: '5', dmPartnerId: '4' })
   // With it the server would take these fields for the whole entry.
   expect(entry).not.toHaveProperty('isMultiDetail')
+})
+
+test('an amount that another screen has filled in is in yuan, whatever the account holds; a typed one stays', async () => {
+  server.getAccountsByCompanyId = [cash, { ...cash, accountId: 2, accountName: '美元户', moneyJldw: '美元', lastMoneyRate: 7.5 }]
+  useRjzStore().formModel = { balanceZy: '入库1,小计60元', balanceRq: today(), balanceJe: '60' }
+  const { wrapper } = await open(SimpleEntry, {}, 'AccountBalanceRjzAdd')
+  const amount = wrapper.get<HTMLInputElement>('input[name=balanceJe]')
+  const choose = async (account: string) => {
+    wrapper.findComponent(RecordField).vm.$emit('update:modelValue', account)
+    await flushPromises()
+    return amount.element.value
+  }
+  expect(await choose('2')).toBe('8.00')
+  await amount.setValue('9')
+  expect(await choose('1')).toBe('9')
 })
