@@ -16,6 +16,16 @@ test('a template is made, changed column by column, and a pay list begins with i
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect(page.getByRole('heading', { name: '修改模板' })).toBeVisible()
 
+  // Below the menu that this tap closes there is a switch.
+  const isValid = page.getByRole('switch').first()
+  await isValid.scrollIntoViewIfNeeded()
+  await page.getByLabel('更多操作').tap()
+  await expect(page.getByText('另存为')).toBeVisible()
+  const { x, y } = (await isValid.boundingBox())!
+  await page.touchscreen.tap(x + 10, y + 10)
+  await expect(page.getByText('另存为')).toBeHidden()
+  await expect(isValid).toBeChecked()
+
   await page.getByLabel('c02更多').click()
   await page.getByText('向上插入').click()
   await confirm(page)
