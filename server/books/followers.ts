@@ -2,6 +2,7 @@ import { followAdvance } from './advances/balance'
 import { writeOffEntries } from './advances/sources'
 import { settlingEntries } from './debts/sources'
 import type { Followers } from './ledger'
+import { followOrder } from './orders/settlements'
 import { followClaim, recountPayment } from './payments/recount'
 
 /** What becomes of the records that an entry of the journal is linked to when it is corrected. */
@@ -11,7 +12,7 @@ export const followers: Followers = {
   YSYFYJ_CANCEL: writeOffEntries.follow,
   BAOXIAO: followClaim,
   APPLY_M: recountPayment.APPLY_M,
-  // What has settled an order is added up each time, and rows of a pay list know only by which entry they are paid.
-  STUFF_ORDER: undefined,
+  STUFF_ORDER: followOrder,
+  // Rows of a pay list know only by which entry they are paid.
   SALARY: undefined,
 }

@@ -203,6 +203,12 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
   ] as const)
     expect([to, await refused(to, fields)]).toEqual([to, '400 没有可核销的金额'])
   expect((await advance(loan)).ysyfyjYe).toBe(600)
+  // Nor is what an entry has paid beyond the payment that was saved.
+  await ok(save, { baoxiaoId, ...payment({ cnShifuJe: '300' }) })
+  const transfer = await book({ balanceJe: '600' })
+  await ok(byEntry, byMoney(baoxiaoId, transfer))
+  expect(await refused(byAdvance, byLoan(baoxiaoId, loan))).toBe('400 没有可核销的金额')
+  await ok(withoutEntry, byMoney(baoxiaoId, transfer))
   await ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })
   expect(await claim(baoxiaoId)).toMatchObject({ cnShifuUserid: null, cnShifuJe: null, cnYujieJe: null })
 

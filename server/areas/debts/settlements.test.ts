@@ -266,6 +266,7 @@ describe('what only the settlement tells of', () => {
     expect(await refused(path('cancel-update'), { ...changed, cancelId, cancelJe: '-10' })).toBe(
       '400 核销金额必须大于0，与该记录的金额一致',
     )
+    expect(await refused(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '-10' })).toBe('400 核销金额必须大于0')
     await ok(path('cancel-update'), { ...changed, cancelId })
     await ok(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '5.5', dmMoneyRateId: 1 })
     expect(await settlements(id)).toMatchObject([

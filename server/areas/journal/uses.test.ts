@@ -84,8 +84,24 @@ it('asks whoever picks an entry that pays something already, whichever came firs
 
 it('lets no entry pay more than it comes to, nor cover anything twice, while many work with them', async () => {
   const company = await paymentCompany(server)
-  const { admin, book, spent, dollars, bank, owe, payable, choice, named, claimToPay, byMoney, byLoan, lend, writeOffs, settlements } =
-    company
+  const {
+    admin,
+    book,
+    spent,
+    dollars,
+    bank,
+    owe,
+    payable,
+    choice,
+    named,
+    claimToPay,
+    payment,
+    byMoney,
+    byLoan,
+    lend,
+    writeOffs,
+    settlements,
+  } = company
   const { orderOf } = await toPay(company)
   const { companyId } = admin
   const entries = await Promise.all(['300', '41.3', '900', '120.55'].map((balanceJe) => book({ ...spent, accountId: bank, balanceJe })))
@@ -105,6 +121,7 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     const cancelled = one(await settlements(debt))
     const offset = one(await writeOffs(loan))
     const day = { cancelRq: '2026-03-01', ywTitle: '1', dmMoneyRateId: 1, cancelJe: `${1 + below(300)}` }
+    const money = { accountId: one([bank, dollars]), balanceRq: '2026-03-01', balanceJe: one(['300', '100']) }
     const [path, fields, usedAgain] = one<[path: string, fields: object, balanceId?: number]>([
       ['/api/should-inc-pay/cancel-by-selected-yw', choice(debt, entry), entry],
       ['/api/should-inc-pay/cancel-by-selected-yw', { ...choice(debt, loan), ywType: 'YSYFYJ', ...code('ysyfyj', loan), isForce: 1 }],
@@ -119,10 +136,10 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
       ],
       ['/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: order, balanceId: entry }, entry],
       ['/api/stuff/remove-stuff-order-cancel', { stuffOrderId: order, balanceId: entry }],
-      [
-        '/api/accountBalance/update',
-        { ...spent, accountId: one([bank, bank, dollars]), balanceId: entry, balanceJe: `${20 + below(500)}.5` },
-      ],
+      ['/api/stuff/create-stuff-order-cancel', { ...money, stuffOrderId: order, seenNeedJe: money.balanceJe }],
+      ['/api/baoxiao/cnfk-record-save', { baoxiaoId: claim, ...payment({ cnShifuJe: `${below(300)}` }) }],
+      ['/api/accountBalance/update', { ...spent, balanceId: entry, balanceJe: `${20 + below(500)}.5` }],
+      ['/api/accountBalance/update-only-account', { balanceId: entry, ...moveTo(one([bank, bank, dollars])) }],
     ])
     const { status, msg } = await admin.post(path, { companyId, ...fields })
     expect([path, status, [200, 400].includes(status)]).toEqual([path, status, true])
@@ -133,6 +150,7 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
       await admin.post(path, { companyId, ...fields, isForce: 1 })
     }
   }
+  const moveTo = (newAccountId: number) => ({ newAccountId, newAccountIdCheckCode: server.services.checkCodes.of('account', newAccountId) })
   const code = (kind: 'ysyfyj', ywId: number) => ({ ywId, ywIdCheckCode: server.services.checkCodes.of(kind, ywId) })
 
   /** What is wrong, as the tables have it. */
@@ -143,6 +161,11 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
             join account using (account_id) join money_rate using (dm_money_rate_id) where account_balance.company_id = ${companyId})
         select 'entry' as what, balance_id as id, balance_je as whole, sum(taken) as counted
           from balance_link join entry using (balance_id) group by 2, 3 having sum(taken) > balance_je
+        union all select 'worth', balance_id, je, taken * rate from balance_link join entry using (balance_id)
+          where abs(je - taken * rate) > 0.1
+        union all select 'order', stuff_order_id, stuff_order.je, sum(balance_link.je) from stuff_order
+          join balance_link on yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id
+          where company_id = ${companyId} group by 2, 3 having sum(balance_link.je) > stuff_order.je
         union all select 'settlement', cancel_id, cancel_je, je from should_inc_pay_cancel
           join balance_link on balance_link.yw_type = 'SHOULDINCPAY' and balance_link.yw_id = cancel_id
           where company_id = ${companyId} and cancel_je <> je
@@ -165,6 +188,6 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
       found.filter(({ what, id, whole, counted }) => !insisted.has(Number(id)) || (what !== 'entry' && whole !== counted)),
     ]).toEqual([round, []])
   }
-  expect(kinds.size).toBe(10)
+  expect(kinds.size).toBe(13)
   await company.checkBalances()
 })

@@ -4,7 +4,7 @@ import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entryScope } from './held'
-import { withTaken, type Linked } from './uses'
+import { withTaken, type Linked, type Resized } from './uses'
 
 const between = (balanceId: number, { ywType, ywId }: Linked) =>
   and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))
@@ -62,8 +62,8 @@ export const passLinks = ({ tx }: Member, ywType: LinkedType, ywIds: number[], y
     .set({ ywId })
     .where(and(eq(balanceLink.ywType, ywType), inArray(balanceLink.ywId, ywIds)))
 
-/** What a record keeps of a linked entry follows its changes. `resized`: the entry, if the record takes more or less of it than before. */
-export type Follow = (member: Member, ywId: number, resized?: number) => Promise<unknown>
+/** What a record keeps of a linked entry follows its changes. `resized`: if the record takes more or less of it than before. */
+export type Follow = (member: Member, ywId: number, resized?: Resized) => Promise<unknown>
 
 /** One for each kind of record; `undefined`: it keeps nothing. */
 export type Followers = Record<LinkedType, Follow | undefined>
@@ -73,10 +73,12 @@ let followers: Followers | undefined
 /** To be called at the start: areas are built on the ledger, so it doesn't know theirs by itself. */
 export const followEntries = (table: Followers) => (followers = table)
 
-export async function tellLinked(member: Member, balanceId: number, resized: Linked[]) {
+export async function tellLinked(member: Member, balanceId: number, resized: Resized[]) {
   const links = await member.tx.select().from(balanceLink).where(eq(balanceLink.balanceId, balanceId))
-  for (const { ywType, ywId } of links) {
-    const isResized = resized.some((link) => link.ywType === ywType && link.ywId === ywId)
-    await followers![ywType]?.(member, ywId, isResized ? balanceId : undefined)
-  }
+  for (const { ywType, ywId } of links)
+    await followers![ywType]?.(
+      member,
+      ywId,
+      resized.find((link) => link.ywType === ywType && link.ywId === ywId),
+    )
 }

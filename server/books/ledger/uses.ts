@@ -148,17 +148,16 @@ interface Taking {
   je?: Decimal.Value
 }
 
-/** Adds to links what they take of their entries. */
+/** Adds to links what they take of their entries. Those made together share what is left. */
 export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
-  const entries = new Map(
-    (await worths(tx, [...new Set(links.map(({ balanceId }) => balanceId))])).map((worth) => [worth.balanceId, worth]),
-  )
+  const found = await worths(tx, [...new Set(links.map(({ balanceId }) => balanceId))])
+  const entries = new Map(found.map((worth) => [worth.balanceId, { rate: worth.rate, left: free(worth) }]))
   return links.map((link) => {
     if (link.je === undefined) return { ...link, je: null, taken: null }
     const entry = entries.get(link.balanceId)!
-    const part = Exact.min(converted(link.je, 1, entry.rate), free(entry)).toFixed(2)
-    entry.used = total([entry.used, part]).toFixed(2)
-    return { ...link, je: new Exact(link.je).toFixed(2), taken: part }
+    const part = Exact.min(converted(link.je, 1, entry.rate), entry.left)
+    entry.left = entry.left.minus(part)
+    return { ...link, je: new Exact(link.je).toFixed(2), taken: part.toFixed(2) }
   })
 }
 
@@ -199,9 +198,16 @@ type Amount = Pick<Worth, 'je' | 'rate'>
 
 export const amountOf = async (tx: Db, balanceId: number): Promise<Amount> => (await worths(tx, [balanceId]))[0]
 
+/** A use that comes to something else since its entry was corrected. */
+export interface Resized extends Linked {
+  balanceId: number
+  /** What it counted until then, in yuan. */
+  before: string
+}
+
 /**
  * After an entry was corrected: its only use follows if it took all of it, and otherwise shrinks to what there is; what several
- * share is left to them. Answers the links that come to something else now.
+ * share is left to them. In another currency they take as much as before.
  */
 export async function fitUses(tx: Db, balanceId: number, before: Amount) {
   const after = await amountOf(tx, balanceId)
@@ -211,26 +217,23 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount) {
     .from(balanceLink)
     .where(and(eq(balanceLink.balanceId, balanceId), isNotNull(balanceLink.taken)))
   const parts = links.map((link) => ({ ...link, part: new Exact(converted(link.taken!, before.rate, after.rate)) }))
-  const sum = total(parts.map(({ part }) => part))
   const uses = await usesOf(tx, [balanceId])
-  if (uses.length > 1) {
-    const isLess = new Exact(after.je).times(after.rate).lt(new Exact(before.je).times(before.rate))
-    if (isLess && sum.gt(after.je))
-      refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
-    return []
-  }
-  const wasAll = links.length === 1 && new Exact(links[0].taken!).gte(before.je)
+  const isShared = uses.length > 1
+  const isLess = new Exact(after.je).times(after.rate).lt(new Exact(before.je).times(before.rate))
+  if (isShared && isLess && total(parts.map(({ part }) => part)).gt(after.je))
+    refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
+  const wasAll = !isShared && links.length === 1 && new Exact(links[0].taken!).gte(before.je)
   let left = new Exact(after.je)
-  const resized: Linked[] = []
-  for (const { ywType, ywId, part } of parts) {
-    const now = wasAll ? left : Exact.min(part, left)
+  const resized: Resized[] = []
+  for (const { ywType, ywId, part, je } of parts) {
+    const now = wasAll ? left : isShared ? part : Exact.min(part, left)
     left = left.minus(now)
-    if (!wasAll && now.eq(part)) continue
+    const isSame = !wasAll && now.eq(part)
     await tx
       .update(balanceLink)
-      .set({ taken: now.toFixed(2), je: converted(now, after.rate, 1) })
+      .set({ taken: now.toFixed(2), ...(!isSame && { je: converted(now, after.rate, 1) }) })
       .where(linkOf(balanceId, { ywType, ywId }))
-    resized.push({ ywType, ywId })
+    if (!isSame) resized.push({ ywType, ywId, balanceId, before: je! })
   }
   return resized
 }

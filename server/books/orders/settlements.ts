@@ -8,7 +8,8 @@ import { stuffOrder } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entriesLinkedTo } from '../journal/external'
-import { book, holdToUse, link, unlink, type Entry, type Linked } from '../ledger'
+import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked } from '../ledger'
+import { resize, worthTo } from '../ledger/uses'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
 import { orderScope } from './held'
@@ -59,6 +60,19 @@ export async function settleWith(member: Member, stuffOrderId: number, balanceId
   const je = Exact.min(left, await openOf(member, stuffOrderId))
   if (je.lte(0)) refuse('没有可核销的金额')
   await settleBy(member, stuffOrderId, balanceId, je)
+}
+
+/** Of an entry that was corrected an order takes no more than is open, unless it was paid more than that before. */
+export const followOrder: Follow = async (member, stuffOrderId, resized) => {
+  if (!resized) return
+  const { tx } = member
+  const { balanceId, before } = resized
+  const [{ symbol }] = await tx.select().from(stuffOrder).where(eq(stuffOrder.stuffOrderId, stuffOrderId))
+  const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
+  if (balanceIncPay === symbol) return
+  const now = await worthTo(tx, balanceId, resized)
+  const most = Exact.max(now.plus(await openOf(member, stuffOrderId)), before)
+  if (now.gt(most)) await resize(tx, balanceId, resized, most)
 }
 
 /** With a new entry, whose amount is in yuan. `seenNeedJe`: what was open when the user looked at it. */

@@ -19,9 +19,9 @@ export async function holdClaimToPay(member: Member, baoxiaoId: number) {
 
 type Claim = typeof baoxiao.$inferSelect
 
-/** What of a claim is covered neither by borrowed money nor by what was paid, in yuan. */
+/** What of a claim is covered neither by borrowed money nor by what was paid, in yuan. Entries can have paid more than was saved. */
 const uncovered = ({ baoxiaoJe, linkedYujieJe, cnShifuUserid, cnShifuJe, linkedShifuJe }: Claim) =>
-  new Exact(baoxiaoJe).minus(linkedYujieJe).minus((cnShifuUserid && cnShifuJe) || linkedShifuJe)
+  new Exact(baoxiaoJe).minus(linkedYujieJe).minus(Exact.max((cnShifuUserid && cnShifuJe) || linkedShifuJe, linkedShifuJe))
 
 /** How much of it an entry can pay, or borrowed money cover. */
 export async function openOfClaim(member: Member, baoxiaoId: number, purpose: string) {

@@ -106,8 +106,8 @@ export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   const allowed = Exact.max(baoxiaoJe, total([before.linkedYujieJe, before.linkedShifuJe]))
   if (!resized || covered.lte(allowed)) return
   // A claim takes no more of an entry than was claimed.
-  const record = { ywType: 'BAOXIAO', ywId: baoxiaoId } as const
-  await resize(member.tx, resized, record, (await worthTo(member.tx, resized, record)).minus(covered.minus(allowed)))
+  const { balanceId } = resized
+  await resize(member.tx, balanceId, resized, (await worthTo(member.tx, balanceId, resized)).minus(covered.minus(allowed)))
   await recountClaims(member, which, true)
 }
 

@@ -60,7 +60,7 @@ export function entrySource<Table extends WriteOffTable>(
       .update(table)
       .set({ cancelJe: inYuan.div(rate).toFixed(2) })
       .where(own)
-    await resize(tx, resized, { ywType, ywId: cancelId }, inYuan)
+    await resize(tx, resized.balanceId, resized, inYuan)
     await owner.recount(member, row)
   }
   const source: Source<Held> = {

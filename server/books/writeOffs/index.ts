@@ -101,6 +101,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
     ) {
       needTitle(ywType, { ywTitle })
       const source = sourceOf(ywType)
+      if (source && Number(fields.cancelJe) < 0) refuse('核销金额必须大于0')
       const isChanged = !new Exact(fields.cancelJe).eq(before.cancelJe) || fields.dmMoneyRateId !== before.dmMoneyRateId
       if (isChanged && source?.most) {
         const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
