@@ -27,7 +27,7 @@ async function purses(place: Place) {
   return found.map(({ highest }) => highest)
 }
 
-/** The same once a backup is restored elsewhere. */
+/** What the books tell once a backup is restored elsewhere. */
 async function restored(backup: string) {
   const { clear, ...place } = await newPlace()
   await restore({ ...place, backupDir }, backup)

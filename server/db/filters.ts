@@ -40,7 +40,7 @@ export function onDays(column: AnyPgColumn | SQL, begin?: string, end?: string) 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
 
-/** The same in a column that holds what was typed. */
+/** Finds a keyword in a column that holds what was typed. */
 export const mentioning = (column: AnyPgColumn, text?: string) =>
   text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
 

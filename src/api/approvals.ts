@@ -25,7 +25,7 @@ interface ApprovalState {
   preOperSm: string | null
 }
 
-/** The same on the record that is approved: null while it has no approval. */
+/** The state of an approval on the record that is approved: null while it has none. */
 export type ApprovalOfRecord = { [Key in keyof Omit<ApprovalState, 'curOperStepid'>]: ApprovalState[Key] | null } & {
   curOperStepid: number
   shenpiCheckcode: string | null

@@ -11,7 +11,7 @@ export interface ShouldIncPayRecord extends InvoiceLinkSummary, Deductions, Reco
   shouldIncPayId: number
   companyId: number
   shouldIncPay: IncPay
-  /** The same, as other areas name it. */
+  /** `shouldIncPay` as other areas name it. */
   balanceIncPay: IncPay
   /** "应收" or "应付" */
   nodbIncPayTitle: string

@@ -40,7 +40,7 @@ export interface GoodsSection extends GoodsMenu {
   create_or_update_goods_when_in: '0' | '1'
   /** A digit for each of partner, project, department and handler: whether lists of documents show it. */
   dmcols: string
-  /** The same of an item's last requisition, and its date. */
+  /** The usual fields of an item's last requisition, and its date. */
   goods_lastout_dmcols: string
   edit_self: Flag
   query_self: Flag
@@ -188,7 +188,7 @@ export interface GoodsFlowRow extends GoodsInoutMain, Omit<GoodsInoutLine, 'inou
 
 /** A document as a project or department lists it. */
 export interface OwnedGoodsInout extends GoodsInoutMain, Record<'dmPartnerName' | 'dmProjectName' | 'dmDeptName', string> {
-  /** The same as `mainPics`. */
+  /** Holds what `mainPics` does. */
   goodsPics: string
 }
 

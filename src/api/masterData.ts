@@ -38,7 +38,7 @@ export type AccountType = 'BANK' | 'CASH' | 'ZHIFUBAO' | 'WEIXIN' | 'LICAI' | 'M
 /** What is on an account: left out for those who may not see it. */
 export interface BalanceOfAccount {
   accountYe: number
-  /** The same balance. */
+  /** The balance under another name. */
   nodbAccountYe: number
   /** Empty while the account has no journal entry. */
   lastBalanceRq: string

@@ -56,7 +56,7 @@ export interface ReportBalanceMonthRow extends Partial<Omit<ReportBalanceTotals,
   isneedRebuild: 0 | 1
   /** Whether it may be built again now. */
   allowRebuildByTime: boolean
-  /** The same as `reportPayment`. */
+  /** Holds what `reportPayment` does. */
   notdbReportPayment?: number
   /** What is on the accounts at the end of the month. Not in lists of one project or department. */
   reportBalanceYe?: number

@@ -22,7 +22,7 @@ export function useKept<Kept extends object>(part: string, keep: () => Kept | fa
   })
 }
 
-/** The same for single values: `keepValues({ isOpen })`, or all of a record by `toRefs`. */
+/** Single values of a screen, to be found again: `keepValues({ isOpen })`, or all of a record by `toRefs`. */
 export const keepValues = (values: Record<string, Ref>) =>
   useKept(
     Object.keys(values).join(),

@@ -8,7 +8,7 @@ import { useUserStore } from './session/user'
 export type Member = CompanyUser & { employeeName: string }
 
 export interface UserRoleRights extends Required<RolesAndRights> {
-  /** The same rights by their ids. */
+  /** The rights by their ids. */
   rights: ReadonlyMap<number, RoleRight>
 }
 

@@ -72,8 +72,8 @@ export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, .
 }
 
 /**
- * The same when a rate has changed, or the currency of an account: for what is made up of other currencies than its own,
- * and for all that has entries on that account.
+ * Advances are counted again when a rate has changed, or the currency of an account: what is made up of other currencies than its own,
+ * and all that has entries on that account.
  */
 export async function recountForeign(member: Pick<Member, 'tx' | 'company'>, accountId = 0) {
   const other = (column: AnyPgColumn) => ne(column, ysyfyj.dmMoneyRateId)
@@ -95,7 +95,7 @@ export async function recountForeign(member: Pick<Member, 'tx' | 'company'>, acc
   if (found.length) await recount(member, ...found.map(({ id }) => id))
 }
 
-/** The same after something was taken from an advance: it gives no more than it has. */
+/** Counts an advance again after something was taken from it: it gives no more than it has. */
 export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: number) => {
   const left = async () => Number((await member.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId)))[0].ysyfyjYe)
   const before = await left()

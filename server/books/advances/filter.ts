@@ -11,7 +11,7 @@ export const advanceFilterFields = {
   ywjyRqOrCreateRq: text('日期类型', 2),
   beginYwjyRq: optionalDay('开始日期'),
   endYwjyRq: optionalDay('结束日期'),
-  /** The same dates, as the pickers of other areas send them. */
+  /** The dates as the pickers of other areas send them. */
   beginRq: optionalDay('开始日期'),
   endRq: optionalDay('结束日期'),
   beginBalanceRq: optionalDay('开始日期'),

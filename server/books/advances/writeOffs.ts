@@ -33,7 +33,7 @@ export async function findWriteOff(member: Member, cancelId: number) {
   return found
 }
 
-/** The same, if the member may change it. Until the work is done nobody else does. */
+/** The write-off, if the member may change it. Until the work is done nobody else does. */
 async function hold(member: Member, cancelId: number) {
   await takeTurn(member)
   const found = await findWriteOff(member, cancelId)
@@ -52,7 +52,7 @@ export async function writeOffWith(member: Member, ysyfyjId: number, choice: Cho
   await writeOff(member, advance, choice, await writeOffBook.sourceOf(choice.ywType).hold(member, choice.ywId, isForce))
 }
 
-/** The same from the side of a record that is held. */
+/** Writes an advance off from the side of a record that is held. */
 export async function writeOff(member: Member, advance: Advance, choice: Choice, { left, ...described }: Picked) {
   const { ysyfyjId, balanceIncPay, ysyfyjYe: je, dmMoneyRateId } = advance
   // The company owes both.

@@ -39,7 +39,7 @@ export const isWithSubmitter = ({ isOpen, holder }: Approval) => isOpen && !hold
 /** Whether the member acts for the submitter. */
 export const isOwn = async (member: Member, { ywUserid }: Pick<Approval, 'ywUserid'>) => (await filersFor(member)).includes(ywUserid)
 
-/** The same for what only the submitter does, while he holds it. */
+/** Holds an approval for what only the submitter does, while it is with him. */
 export async function holdAsSubmitter(member: Member, shenpiId: number) {
   const approval = await holdApproval(member, shenpiId)
   return (await isOwn(member, approval)) && isWithSubmitter(approval) ? approval : outOfTurn()

@@ -7,7 +7,7 @@ import { goodsSectionDefaults } from '@/api/goods'
 
 type Value = string | number
 
-/** The same keys for several fields: `each(['hw', 'sl'], { valid: '1' })` is `{ valid_hw: '1', valid_sl: '1' }`. */
+/** One set of keys for several fields: `each(['hw', 'sl'], { valid: '1' })` is `{ valid_hw: '1', valid_sl: '1' }`. */
 function each<const Field extends Value, Key extends string>(fields: readonly Field[], values: Record<Key, Value>) {
   const entries = fields.flatMap((field) => Object.entries(values).map(([key, value]) => [`${key}_${field}`, value]))
   return Object.fromEntries(entries) as Record<`${Key}_${Field}`, Value>
@@ -69,7 +69,7 @@ const receivables = {
 
 type PayKey<Key> = Key extends `${infer Before}inc_${infer After}` ? `${Before}pay_${After}` : Key
 
-/** The same keys for the other side. */
+/** The keys of receivables, named for payables. */
 const payables = Object.fromEntries(Object.entries(receivables).map(([key, value]) => [key.replace('inc_', 'pay_'), value])) as {
   [Key in keyof typeof receivables as PayKey<Key>]: (typeof receivables)[Key]
 }

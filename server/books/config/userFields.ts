@@ -78,7 +78,7 @@ export async function changedUserFields(member: Member, owner: Owner, body: User
   return Object.fromEntries(keys.map((key) => [key, body[key]]))
 }
 
-/** The same for forms that send the names of chosen options, not their ids. */
+/** The company's own fields from forms that send the names of chosen options, not their ids. */
 export async function userFieldsFromNames(member: Member, owner: Owner, body: UserFields): Promise<Partial<UserFields>> {
   const named = ({ id, llb, map_lb }: JournalUserField) => {
     const key = `userField${id}` as keyof UserFields

@@ -112,7 +112,7 @@ export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
     )
 }
 
-/** The same when a rate has changed, for what is settled in other currencies. */
+/** Debts are counted again when a rate has changed, for what is settled in other currencies. */
 export async function recountForeign({ tx, company }: Pick<Member, 'tx' | 'company'>) {
   const { companyId, shouldIncPayId, dmMoneyRateId } = shouldIncPayCancel
   const found = await tx

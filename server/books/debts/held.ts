@@ -48,7 +48,7 @@ async function scopeOf({ tx, company }: Member, shouldIncPayId: number) {
 export const findDebt = async (member: Member, shouldIncPayId: number) =>
   (await scopeOf(member, shouldIncPayId)).find(member, shouldIncPayId)
 
-/** The same, and it stays until the work is done: for what belongs to it but isn't counted in it. */
+/** The record, which stays until the work is done: for what belongs to it but isn't counted in it. */
 export const lockDebt = async (member: Member, shouldIncPayId: number) =>
   (await scopeOf(member, shouldIncPayId)).hold(member, shouldIncPayId)
 

@@ -159,7 +159,7 @@ export async function debtPage(member: Member, where: SQL | undefined, asked: Pa
   return { data: await shown(member, data), ...more }
 }
 
-/** The same, in the order that the company has chosen for the side. */
+/** A page of debts in the order that the company has chosen for the side. */
 export async function sortedDebts(member: Member, side: IncPay, where: SQL | undefined, asked: Page) {
   const config = await readConfig(member.tx, member.company.companyId, 'ccc_should_inc_pay_jsons')
   const kind = side === 1 ? 'inc' : 'pay'

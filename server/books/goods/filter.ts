@@ -53,7 +53,7 @@ const withLine = (condition: SQL | undefined) =>
 export const matchingInouts = (filter: InoutFilter) =>
   and(matching(filter), containing(goodsInoutMain.searchText, filter.inoutZy), withLine(ofItem(filter)))
 
-/** The same for lines: what one says counts, and the remark of its document. */
+/** Which lines match: what one says counts, and the remark of its document. */
 export function matchingLines(filter: InoutFilter) {
   const { goodsName, goodsSpec, inoutZy } = goodsInoutDetail
   const places = [goodsName, goodsSpec, inoutZy, goodsInoutMain.inoutZy].map((column) => mentioning(column, filter.inoutZy))

@@ -21,9 +21,9 @@ interface InvoicedKind {
   codeKind: CodeKind
   /** Refuses what the member may not see. */
   find(member: Member, ywId: number): Promise<unknown>
-  /** The same, and keeps the record until the work is done. */
+  /** Finds the record and keeps it until the work is done. */
   hold(member: Member, ywId: number): Promise<unknown>
-  /** The same, and refuses who may not change the record. */
+  /** Holds the record, and refuses who may not change it. */
   holdForChange(member: Member, ywId: number): Promise<unknown>
   /** What `invoiceSummaries` tells of the record. */
   summary(member: Member, ywId: number): Promise<InvoiceLinkSummary>

@@ -56,7 +56,7 @@ export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, 
   return (await asExternal(member, data, projectIds)).map((entry) => ({ ...entry, linkedJe: linkedJe.get(entry.balanceId) }))
 }
 
-/** The same for entries of one project or department, with its part of each and those of all projects. */
+/** Entries as the pages of one project or department list them, with its part of each and those of all projects. */
 export async function asOwned(member: Member, found: JournalRow[], { key, id }: Owner): Promise<OwnedBalance[]> {
   const entries = await asExternal(member, found, key === 'dmProjectId' ? [id] : [])
   return entries.map((entry, index) => {

@@ -18,5 +18,5 @@ export async function bookHistory(tx: Db, companyId: number, history: (Entry & M
   await countIn(tx, companyId, { come: entries })
 }
 
-/** The same for what those entries belong to. */
+/** Links the entries of a history to what they belong to. */
 export const linkHistory = (tx: Db, links: (Linked & { balanceId: number; createUserId: number })[]) => tx.insert(balanceLink).values(links)

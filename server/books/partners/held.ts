@@ -36,6 +36,6 @@ async function ownerOf({ tx }: Member, { table, id, label }: Noted, recordId: nu
 export const findOwner = async (member: Member, noted: Noted, recordId: number) =>
   partnerScope.find(member, await ownerOf(member, noted, recordId))
 
-/** The same, if the member may change it. Nobody else notes anything of the partner until the work is done. */
+/** The partner of a note, if the member may change it. Nobody else notes anything of the partner until the work is done. */
 export const holdOwner = async (member: Member, noted: Noted, recordId: number) =>
   partnerScope.holdForChange(member, await ownerOf(member, noted, recordId))

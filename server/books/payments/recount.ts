@@ -111,7 +111,7 @@ export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   await recountClaims(member, which, true)
 }
 
-/** The same when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
+/** Payments are counted again when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
 export async function recountForeign(member: InCompany, accountId = 0) {
   const paidFrom = (ywType: ApprovedType) => sql`select ${balanceLink.ywId} from ${balanceLink}
     join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}

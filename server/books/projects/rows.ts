@@ -87,7 +87,7 @@ export async function projectRows(member: Member, ids: number[]) {
   return ids.flatMap((id) => rowOf.get(id) ?? [])
 }
 
-/** The same by pages, the newest first unless another order is given. Of very many only the ids are put in order. */
+/** Projects by pages, the newest first unless another order is given. Of very many only the ids are put in order. */
 export async function projectPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
   const { readable } = await projectScope.of(member)
   const { offset, limit } = pageOf(asked)

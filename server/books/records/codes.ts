@@ -16,7 +16,7 @@ export async function nextCode({ tx, company: { companyId } }: Member, table: Nu
   return next
 }
 
-/** The same for a record that is made now. Of two at once the second waits until the first is there. */
+/** The next number, for a record that is made now. Of two at once the second waits until the first is there. */
 export async function takeCode(member: Member, table: Numbered, among?: SQL) {
   await takeTurn(member)
   return nextCode(member, table, among)

@@ -74,7 +74,7 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
     /** The record, which nobody else changes until the work is done. */
     hold: async (member: Member, recordId: number) => (await find(member, [recordId], true)).found[0],
     holdAll: async (member: Member, recordIds: number[]) => (await find(member, recordIds, true)).found,
-    /** The same, if the member may change it. */
+    /** The record, held, if the member may change it. */
     holdForChange: async (member: Member, recordId: number) => (await holdAllForChange(member, [recordId]))[0],
     holdAllForChange,
   }

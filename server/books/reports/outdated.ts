@@ -39,10 +39,10 @@ export async function outdate(tx: Db, companyId: number, changed: string[]) {
       .onConflictDoUpdate({ target: [reportMonth.companyId, reportMonth.month], set: { isOutdated: true } })
 }
 
-/** The same when what all of them are reckoned by has changed. */
+/** All reports are outdated: what they are reckoned by has changed. */
 export const outdateAll = (tx: Db, companyId: number) => mark(tx, companyId)
 
-/** The same for receivables and payables, in companies whose reports count them. */
+/** Outdates the months of receivables and payables, in companies whose reports count them. */
 export async function outdateDebts(
   tx: Db,
   companyId: number,
@@ -56,7 +56,7 @@ export async function outdateDebts(
     )
 }
 
-/** The same for entries that settle more or less of them than before: one, or those of a query. */
+/** Outdates the months of entries that settle more or less of them than before: one, or those of a query. */
 export async function outdateSettling({ tx, company: { companyId } }: Pick<Member, 'tx' | 'company'>, entries: number | SQL) {
   if (!(await countsDebts(tx, companyId))) return
   const monthOf = (table: typeof accountBalance | typeof accountBalanceDetail) =>

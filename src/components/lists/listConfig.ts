@@ -6,7 +6,7 @@ import type { TotalRow } from '../MyTotalBar.vue'
 /** A text, or a small vnode where a text can't do it. Never read as markup. */
 export type Content = string | number | VNode | null | undefined
 
-/** The same for all records, or what a function makes of the record. */
+/** One value for all records, or what a function makes of each. */
 export type Per<Row, Value> = Value | ((row: Row) => Value)
 
 export type Member<Row> = keyof Row & string

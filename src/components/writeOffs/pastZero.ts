@@ -20,7 +20,7 @@ interface Stored extends Open {
   rate: number
 }
 
-/** The same before the amount is corrected, perhaps to one in another currency. */
+/** Asked before a corrected amount takes what is open past 0, perhaps to one in another currency. */
 export function correctedPastZero({ je, ye, letOff, rate }: Stored, corrected: number, dmMoneyRateId: string) {
   const newRate = useCompanyStore().dmMoneyRates.get(Number(dmMoneyRateId))?.lastMoneyRate ?? rate
   const settled = converted(decimalAdd(je, -ye, -letOff), rate, newRate)

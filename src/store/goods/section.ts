@@ -24,11 +24,11 @@ export const quantityText = (value: number | string | null, { sl_point_len }: Pi
 export const unitPriceText = (value: number | string | null, { dj_point_len }: Pick<GoodsSection, 'dj_point_len'>) =>
   fixed(value, Number(dj_point_len))
 
-/** The same for reading. */
+/** A quantity to be read, its thousands divided. */
 export const shownQuantity = (...quantity: Parameters<typeof quantityText>) => grouped(quantityText(...quantity))
 export const shownPrice = (...price: Parameters<typeof unitPriceText>) => grouped(unitPriceText(...price))
 
-/** The same for forms. What has more decimals than the menu shows by now is given as it is stored: saving must not round it. */
+/** A quantity or price for forms. What has more decimals than the menu shows by now is given as it is stored: saving must not round it. */
 const unrounded =
   <Section>(textOf: (value: number, section: Section) => string) =>
   (value: number, section: Section) => {

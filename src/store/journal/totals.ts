@@ -24,7 +24,7 @@ export function journalTotals(rows: readonly Counted[]) {
   return { balanceJfTotal, balanceDfTotal, balanceTotal: decimalAdd(balanceJfTotal, -balanceDfTotal) }
 }
 
-/** The same of what entries count for a record that they are linked to, which need not be all of them. */
+/** The totals of what entries count for a record that they are linked to, which need not be all of them. */
 export const linkedTotals = (rows: readonly (Counted & { linkedJe?: number })[]) =>
   journalTotals(
     rows.map(({ linkedJe, ...row }) =>

@@ -101,7 +101,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
         return number.toFixed(Math.max(Number(this.stuffConfig[scale]) || 2, own))
       }
     },
-    /** The same for reading. */
+    /** A number to be read, its thousands divided. */
     shown() {
       return (scale: Scale, value: Figure) => grouped(this.formatScale(scale, value))
     },

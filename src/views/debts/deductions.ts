@@ -22,7 +22,7 @@ export function deductionsText(deductions: TypedDeductions, unit = '', colon = '
   return [numberFormat(deductionsTotal(deductions)) + unit, ...parts].join(' ') + note
 }
 
-/** The same in the row of a form, which is narrower. */
+/** What was let off, in the row of a form, which is narrower. */
 export const deductionsInRow = (deductions: TypedDeductions, unit = '') => deductionsText(deductions, unit, ':\u2009')
 
 /** As they are sent when they are stored by themselves. */

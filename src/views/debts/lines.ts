@@ -18,7 +18,7 @@ export const ofDebt = (amount: (debt: DebtRow) => number) => (debt: DebtRow) => 
 export const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
   ofDebt(amount)(debt) + (debt.notdbMoneyJldw === '元' ? '' : ` (${yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate))})`)
 
-/** The same on a card, side by side. */
+/** An amount with its yuan on a card, side by side. */
 const besideYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
   debt.notdbMoneyJldw === '元'
     ? ofDebt(amount)(debt)

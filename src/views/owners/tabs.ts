@@ -51,7 +51,7 @@ export function useOwnerTabs(kind: OwnerKind) {
   const { incomes, expenses, debts, advances, reports, goods } = rights[kind]
   const menusRead = ref(!may(goods))
   if (!menusRead.value) void store.goodsMenuDataLoad().then(() => (menusRead.value = true))
-  // The same for both.
+  // Projects and departments lead to these alike.
   fetchNext('DeptDetailRjz', 'DeptDetailShouldIncPay', 'DeptDetailYsyfyj', 'DeptDetailReportBalance')
 
   const tabs = computed((): HostedTab[] => {

@@ -15,7 +15,7 @@ const paid = '统计应收模块中归属本项目的全部应付记录中的已
 const income = '统计日记账中与本项目关联的全部收入金额'
 const expense = '统计日记账中与本项目关联的全部支出金额'
 
-/** The same in words: 应收总额, 已收金额, 应付总额, 已付金额. */
+/** What the modes mean, in words: 应收总额, 已收金额, 应付总额, 已付金额. */
 export const explanations: readonly (readonly string[])[] = [
   ['项目金额作为应收金额', income, '项目金额作为应付金额', expense],
   [inc, received, pay, paid],

@@ -22,7 +22,7 @@ export function totalRows({ totalYs, totalYf }: Listed, colon = '：'): TotalRow
   ])
 }
 
-/** The same whichever way the money went. */
+/** The totals of advances received and paid together. */
 export function undirectedTotalRows({ totalYs, totalYf }: Listed): TotalRow[] {
   const balance = decimalAdd(totalYs.ysyfyjYe, totalYf.ysyfyjYe)
   const sum = decimalAdd(totalYs.ysyfyjJe, totalYf.ysyfyjJe)
