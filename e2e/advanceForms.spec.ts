@@ -13,7 +13,14 @@ async function bookkeeper(request: APIRequestContext, side: Side) {
   const { dmPartnerId } = await ask<{ dmPartnerId: number }>('/api/partner/create', { companyId, partnerName: '顺达物流' })
   const book = (balanceIncPay: Side, balanceJe: number, balanceZy: string, ysyfBj: 0 | 1 = 0) =>
     ask('/api/accountBalance/create', {
-      ...{ companyId, accountId, dmPartnerId, balanceIncPay, balanceJe, balanceZy, ysyfBj, isMultiDetail: 0 },
+      companyId,
+      accountId,
+      dmPartnerId,
+      balanceIncPay,
+      balanceJe,
+      balanceZy,
+      ysyfBj,
+      isMultiDetail: 0,
       balanceRq: today(),
       dmBalanceKmId: subjects[balanceIncPay],
     })

@@ -18,11 +18,21 @@ async function someDebts({ companyId, ask }: Person) {
   await owe({ shouldJe: 40, shouldIncPay: -1, dmBalanceKmId: 5500004, shouldZy: '场地费' })
 
   const { record } = await ask<{ record: { checkcode: string } }>('/api/should-inc-pay/get-all-by-id', {
-    ...{ companyId, shouldIncPayId, shouldIncPay: 1 },
+    companyId,
+    shouldIncPayId,
+    shouldIncPay: 1,
   })
   await ask('/api/should-inc-pay/cancel-other-create', {
-    ...{ companyId, shouldIncPayId, shouldIncPay: 1, shouldIncPayIdCheckCode: record.checkcode },
-    ...{ ywType: 'OTHER', ywTitle: '以货抵账', cancelJe: 10, dmMoneyRateId, cancelRq: today(), cancelBz: '' },
+    companyId,
+    shouldIncPayId,
+    shouldIncPay: 1,
+    shouldIncPayIdCheckCode: record.checkcode,
+    ywType: 'OTHER',
+    ywTitle: '以货抵账',
+    cancelJe: 10,
+    dmMoneyRateId,
+    cancelRq: today(),
+    cancelBz: '',
   })
 }
 

@@ -69,7 +69,11 @@ test('a figure leads to just the records that it is made of', async ({ page, req
   await ask('/api/should-inc-pay/create', { ...receivable, dmBalanceKmId: subjects.sales, shouldJe: 120 })
   await ask('/api/should-inc-pay/create', { ...receivable, shouldJe: 8 })
   await ask('/api/report-balance/report-config-update', {
-    ...{ companyId, incomeCaculateType: 'BALANCE_ADD_SHOULD', paymentCaculateType: 'BALANCE', startMonth: 1, showAllKm: 0 },
+    companyId,
+    incomeCaculateType: 'BALANCE_ADD_SHOULD',
+    paymentCaculateType: 'BALANCE',
+    startMonth: 1,
+    showAllKm: 0,
   })
   await signIn(page, person)
   await page.goto('/reportBalance/index')

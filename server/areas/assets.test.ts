@@ -18,8 +18,14 @@ afterAll(() => server.stop())
 
 const path = (name: string) => `/api/assets/${name}`
 const shelf = {
-  ...{ assetsName: '货架', assetsJe: '1200.5', assetsRq: '2026-03-01', useYears: '5', leftRate: '.05' },
-  ...{ assetsCode: 'ZC-009', assetsSm: '二楼', assetsPics: '' },
+  assetsName: '货架',
+  assetsJe: '1200.5',
+  assetsRq: '2026-03-01',
+  useYears: '5',
+  leftRate: '.05',
+  assetsCode: 'ZC-009',
+  assetsSm: '二楼',
+  assetsPics: '',
 }
 const lending = { employeeName: '张三', beginRq: '2026-04-01', logSm: '' }
 
@@ -91,8 +97,11 @@ it('writes off an advance with an asset, which then stays', async () => {
   const asset = await make()
   const ysyfyjId = await advanceBy({ balanceJe: '2000' })
   const chosen = {
-    ...{ ysyfyjId, ysyfyjIdCheckCode: server.services.checkCodes.of('ysyfyj', ysyfyjId) },
-    ...{ ywType: 'ASSETS', ywId: asset.assetsId, ywIdCheckCode: asset.checkcode },
+    ysyfyjId,
+    ysyfyjIdCheckCode: server.services.checkCodes.of('ysyfyj', ysyfyjId),
+    ywType: 'ASSETS',
+    ywId: asset.assetsId,
+    ywIdCheckCode: asset.checkcode,
   }
   const select = '/api/ysyfyj-cancel/cancel-by-selected-yw'
   expect(await refused(select, { ...chosen, ywIdCheckCode: 'x' })).toMatch('400')

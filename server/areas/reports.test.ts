@@ -426,13 +426,14 @@ describe('who may ask', () => {
     await reckon('SHOULD', 'BALANCE_ADD_SHOULD', { startMonth: '4', showAllKm: '1', isShowSl: '1' })
     const { reportBalanceConfig } = await ask<ReportConfigAnswer>('get-config')
     expect(reportBalanceConfig).toMatchObject({
-      ...{ incomeCaculateType: 'SHOULD', paymentCaculateType: 'BALANCE_ADD_SHOULD', startMonth: 4, showAllKm: 1 },
-      ...{
-        notdbIsIncludeBalance4Inc: false,
-        notdbIsIncludeShould4Inc: true,
-        notdbIsIncludeBalance4Pay: true,
-        notdbIsIncludeShould4Pay: true,
-      },
+      incomeCaculateType: 'SHOULD',
+      paymentCaculateType: 'BALANCE_ADD_SHOULD',
+      startMonth: 4,
+      showAllKm: 1,
+      notdbIsIncludeBalance4Inc: false,
+      notdbIsIncludeShould4Inc: true,
+      notdbIsIncludeBalance4Pay: true,
+      notdbIsIncludeShould4Pay: true,
     })
     expect(await leftOut(-1)).toEqual([salesId, postageId])
   })

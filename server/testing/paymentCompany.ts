@@ -33,7 +33,10 @@ export async function paymentCompany(server: TestServer) {
     /** What is sent when an entry or an advance is linked to a claim. */
     byMoney: (baoxiaoId: number, balanceId: number, balanceType = '实付') => ({ baoxiaoId, ...entry(balanceId), balanceType }),
     byLoan: (baoxiaoId: number, ysyfyjId: number) => ({
-      ...{ baoxiaoId, ysyfyjId, ywType: 'YSYFYJ', isForce: 0 },
+      baoxiaoId,
+      ysyfyjId,
+      ywType: 'YSYFYJ',
+      isForce: 0,
       baoxiaoIdCheckCode: checkCodes.of('baoxiao', baoxiaoId),
       ysyfyjIdCheckCode: checkCodes.of('ysyfyj', ysyfyjId),
     }),

@@ -51,14 +51,26 @@ test.each([
 ])('%j is no formula', (formula) => expect(evaluateFormula(formula, values)).toBeUndefined())
 
 const column = (colname: SalaryColumn['colname'], f = '', n: 0 | 1 = 1): SalaryColumn => ({
-  ...{ colname, f, n, t: colname, y: 1, v: 1, r: 0 },
-  ...{ inline: 0, def: '', m: 0 },
+  colname,
+  f,
+  n,
+  t: colname,
+  y: 1,
+  v: 1,
+  r: 0,
+  inline: 0,
+  def: '',
+  m: 0,
 })
 
 it('works columns out in their order, up to the first that can’t be', () => {
   const columns = [column('c01'), column('c02'), column('c03', 'c01+c02'), column('c04', 'c03*2'), column('c05', 'c03', 0)]
   expect(withFormulas(columns, { c01: '100', c02: '', c03: '', c04: '', c05: 'x' })).toEqual({
-    ...{ c01: '100', c02: '', c03: '100.00', c04: '200.00', c05: 'x' },
+    c01: '100',
+    c02: '',
+    c03: '100.00',
+    c04: '200.00',
+    c05: 'x',
   })
   const broken = [column('c03', 'c01+1'), column('c04', 'c09'), column('c05', 'c01')]
   expect(withFormulas(broken, { c01: '1', c03: '7', c04: '8', c05: '9' })).toEqual({ c01: '1', c03: '2.00', c04: '8', c05: '9' })

@@ -129,7 +129,10 @@ describe('the lists of the catalogue', () => {
     const [{ dmJldwCombineId }] = await ok<JldwCombine[]>('list-jldw-combines')
     const red = await attribute('红', stuffType)
     const { stuffId } = await commodity('螺丝', {
-      ...{ stuffType, stuffStoreDefault: 1, stuffJldw1: piece.dmJldwId, stuffJldwCombine: dmJldwCombineId },
+      stuffType,
+      stuffStoreDefault: 1,
+      stuffJldw1: piece.dmJldwId,
+      stuffJldwCombine: dmJldwCombineId,
       dmAssistCombineList: [{ dmAssistId1: red.dmAssistId }],
     })
     const parts: [string, object, string][] = [
@@ -187,7 +190,10 @@ describe('commodities', () => {
     expect(now[0].dmAssistCombineId).toBe(second.dmAssistCombineId)
 
     await ok('create-stuff-store-ye', {
-      ...{ storeId: 1, stuffId, assistCombineId: second.dmAssistCombineId, stuffJldw: (await unit('顶')).dmJldwId },
+      storeId: 1,
+      stuffId,
+      assistCombineId: second.dmAssistCombineId,
+      stuffJldw: (await unit('顶')).dmJldwId,
     })
     const plain = { storeId: 1, stuffId, assistCombineId: '', stuffJldw: (await unit('打')).dmJldwId }
     expect(await refused('create-stuff-store-ye', plain)).toBe('400 请选择辅助属性')

@@ -40,8 +40,15 @@ describe('the payment of a claim', () => {
     expect([await inState(-1), await inState(1)]).toEqual([[baoxiaoId], []])
     await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '', baoxiaoCode: '20', cnShifuPics: pics('b') }) })
     expect(await claim(baoxiaoId)).toMatchObject({
-      ...{ baoxiaoJe: 550.35, cnShifuJe: 550.35, cnYujieJe: 0, cnShifuRq: '2026-03-05', baoxiaoCode: '20', dmPartnerId: 0 },
-      ...{ cnShifuBalanceId: 0, cnShifuTime: expect.stringMatching(/^2026-03-05 /), cnShifuUserid: company.admin.userId },
+      baoxiaoJe: 550.35,
+      cnShifuJe: 550.35,
+      cnYujieJe: 0,
+      cnShifuRq: '2026-03-05',
+      baoxiaoCode: '20',
+      dmPartnerId: 0,
+      cnShifuBalanceId: 0,
+      cnShifuTime: expect.stringMatching(/^2026-03-05 /),
+      cnShifuUserid: company.admin.userId,
     })
     expect(await ok(path('record-get-max-baoxiao-code'))).toBe('21')
     expect(await inState(2)).toEqual([baoxiaoId])

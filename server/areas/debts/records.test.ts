@@ -41,8 +41,16 @@ describe('a receivable or payable', () => {
       partnerNameOnlyShow: '文具厂',
       balanceKmNameOnlyShow: expect.stringContaining('/'),
       shouldPics: pictures,
-      ...{ shouldRq: '', balanceSl: null, reportYearMonth: null, reportYearMonthShow: 0, lastBalanceRq: null, accountId: 0 },
-      ...{ invoiceCount: 0, invoiceNeedJe: 715.07, hasChildRecord: 0, childList: [] },
+      shouldRq: '',
+      balanceSl: null,
+      reportYearMonth: null,
+      reportYearMonthShow: 0,
+      lastBalanceRq: null,
+      accountId: 0,
+      invoiceCount: 0,
+      invoiceNeedJe: 715.07,
+      hasChildRecord: 0,
+      childList: [],
     })
   })
 

@@ -135,8 +135,13 @@ export const settlements = [
       const held = await holdDebt(member, body.shouldIncPayId, 'change')
       needSeen(body.seenShouldYe, held.shouldYe)
       const entry = {
-        ...{ accountId, balanceRq, balanceJe, balanceZy, balancePics },
-        ...{ dmProjectId: body.dmProjectId, shares: body.multiProjectJson },
+        accountId,
+        balanceRq,
+        balanceJe,
+        balanceZy,
+        balancePics,
+        dmProjectId: body.dmProjectId,
+        shares: body.multiProjectJson,
         ...(await userFieldsFromNames(member, 'journal', body)),
       }
       const letOff = { subendJeMdlt: body.endMdlt, subendJeKsxf: body.endKsxf, subendJeQtfy: body.endQtfy, subendQtsm: body.endQtsm }

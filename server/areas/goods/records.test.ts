@@ -230,7 +230,11 @@ it('finds items and documents by what they are searched for', async () => {
   for (const [filter, found] of documentQueries)
     expect([filter, (await rows(filter)).map(({ mainId, mainSl }) => [mainId, mainSl])]).toEqual([filter, found])
   expect((await rows({}, 'query-from-external'))[0]).toMatchObject({
-    ...{ inoutSldf: 1, inoutSljf: 0, goodsJe: 2, inoutZy: '样品', goodsInOutMain: { mainCode: '1', nodbInOrOutTitle: '领用', mainSl: 1 } },
+    inoutSldf: 1,
+    inoutSljf: 0,
+    goodsJe: 2,
+    inoutZy: '样品',
+    goodsInOutMain: { mainCode: '1', nodbInOrOutTitle: '领用', mainSl: 1 },
     goods4show: { goodsId: book, goodsType: books, parentGoodsType: stationery },
   })
 })

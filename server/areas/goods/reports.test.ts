@@ -68,9 +68,14 @@ it('keeps balances and reports the sums of the lines while many work on one item
   for (const yyyyMM of months) {
     const { dataList } = await report<GoodsReportDetail>('get', { yyyyMM })
     const expected = [paper, pen].map((goodsId) => ({
-      ...{ goodsId, isAvalible: 1, qmJe: sum(goodsId, yyyyMM), qcJe: sum(goodsId, months[months.indexOf(yyyyMM) - 1] ?? '') },
-      ...{ rkSl: sum(goodsId, yyyyMM, 'inoutSl', [1], yyyyMM), ckSl: sum(goodsId, yyyyMM, 'inoutSl', [-1], yyyyMM) },
-      ...{ rkJe: sum(goodsId, yyyyMM, 'goodsJe', [1], yyyyMM), ckJe: sum(goodsId, yyyyMM, 'goodsJe', [-1], yyyyMM) },
+      goodsId,
+      isAvalible: 1,
+      qmJe: sum(goodsId, yyyyMM),
+      qcJe: sum(goodsId, months[months.indexOf(yyyyMM) - 1] ?? ''),
+      rkSl: sum(goodsId, yyyyMM, 'inoutSl', [1], yyyyMM),
+      ckSl: sum(goodsId, yyyyMM, 'inoutSl', [-1], yyyyMM),
+      rkJe: sum(goodsId, yyyyMM, 'goodsJe', [1], yyyyMM),
+      ckJe: sum(goodsId, yyyyMM, 'goodsJe', [-1], yyyyMM),
     }))
     expect([yyyyMM, dataList]).toEqual([yyyyMM, expected])
   }

@@ -68,8 +68,12 @@ it('books rows each by itself, together, or with an entry that is there, and let
   const abroad = await sheetOf([pay('周九', '715'), pay('吴十', '715')], { name: '外派' })
   const both = (await rowsOf(abroad)).map(({ salaryDetailId }) => salaryDetailId).join()
   await ok('/api/salary/balance-multi-merge-create', {
-    ...{ ...entry, salaryMainId: abroad, accountId: dollars, salaryDetailIds: both },
-    ...{ balanceJe: '1430', balanceZy: '外派工资' },
+    ...entry,
+    salaryMainId: abroad,
+    accountId: dollars,
+    salaryDetailIds: both,
+    balanceJe: '1430',
+    balanceZy: '外派工资',
   })
   expect((await entries()).find(({ balanceZy }) => balanceZy === '外派工资')).toMatchObject({ balanceJe: 200, accountId: dollars })
   const cases: [refused: Promise<string>, msg: string][] = [

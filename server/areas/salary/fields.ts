@@ -57,7 +57,9 @@ export const rowFields = {
 }
 
 export const asRow = ({ deptName, employeeName, smsMobile, ...sent }: z.infer<z.ZodObject<typeof rowFields>>) => ({
-  ...{ deptName, employeeName, smsMobile },
+  deptName,
+  employeeName,
+  smsMobile,
   columns: Object.fromEntries(columnCodes.flatMap((code) => (sent[code] === undefined ? [] : [[code, sent[code]]]))),
 })
 

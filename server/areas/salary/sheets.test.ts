@@ -55,7 +55,11 @@ it('begins with a template of the company, and adds up what the rows of a sheet 
 it('copies people, or what they get, too, from the last sheet that fits', async () => {
   const { ok, tplId, sheetOf, sheets, rowsOf, pay } = company
   const other = await ok('/api/salary/template-create', {
-    ...{ tplMc: '奖金表', tplBzu: '', yvDept: '11', yfgzColName: 'c01', sfgzColName: 'c01' },
+    tplMc: '奖金表',
+    tplBzu: '',
+    yvDept: '11',
+    yfgzColName: 'c01',
+    sfgzColName: 'c01',
     colItems: JSON.stringify([
       { colname: 'c01', t: '奖金', y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', def: '50', m: 0 },
       { colname: 'c02', t: '每天', y: 1, v: 1, r: 1, n: 1, inline: 0, f: 'c01/0', def: '', m: 0 },

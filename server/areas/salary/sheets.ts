@@ -11,7 +11,9 @@ import { itsMonth, monthAsked, page, safe, salaryMainId, shown, tplId, worked } 
 const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
 const asSheet = ({ yyyyMM, name, bzu }: z.infer<z.ZodObject<typeof sheetFields>>) => ({
-  ...{ salaryYyyyMm: yyyyMM, salaryMc: name, salaryBzu: bzu },
+  salaryYyyyMm: yyyyMM,
+  salaryMc: name,
+  salaryBzu: bzu,
 })
 
 export const sheets = [

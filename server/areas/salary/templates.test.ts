@@ -19,8 +19,13 @@ afterAll(() => server.stop())
 
 /** As the editor sends a template that it has read. */
 const form = (template: SalaryTemplate, change: (columns: SalaryColumn[]) => SalaryColumn[] = (columns) => columns) => ({
-  ...{ tplId: template.tplId, tplMc: template.tplMc, tplBzu: template.tplBzu, yvDept: template.yvDept, checkcode: template.checkcode },
-  ...{ yfgzColName: template.yfgzColname, sfgzColName: template.sfgzColname },
+  tplId: template.tplId,
+  tplMc: template.tplMc,
+  tplBzu: template.tplBzu,
+  yvDept: template.yvDept,
+  checkcode: template.checkcode,
+  yfgzColName: template.yfgzColname,
+  sfgzColName: template.sfgzColname,
   colItems: JSON.stringify(change(columnsOf(template))),
 })
 

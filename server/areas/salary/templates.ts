@@ -22,7 +22,11 @@ const codeOfColumn = z.enum(columnCodes, '列名不正确')
 const columnFields = {
   colname: codeOfColumn,
   t: title('标题'),
-  ...{ y: onOrOff(), v: onOrOff(), r: onOrOff(), n: onOrOff(), inline: onOrOff() },
+  y: onOrOff(),
+  v: onOrOff(),
+  r: onOrOff(),
+  n: onOrOff(),
+  inline: onOrOff(),
   f: text('公式', 500).refine((f) => !f || validateUtil.salaryTemplateFormula.test(f), '公式只允许以c开头的列名及四则运算符号'),
   def: safe('默认值'),
   m: whole('标记', { max: 32767, fallback: 0 }),
@@ -42,7 +46,9 @@ const templateFields = {
 }
 
 const asTemplate = ({ yfgzColName, sfgzColName, colItems = [], isAvailable, ...fields }: z.infer<z.ZodObject<typeof templateFields>>) => ({
-  ...{ tplMc: fields.tplMc, tplBzu: fields.tplBzu, yvDept: fields.yvDept },
+  tplMc: fields.tplMc,
+  tplBzu: fields.tplBzu,
+  yvDept: fields.yvDept,
   yfgzColname: yfgzColName,
   sfgzColname: sfgzColName,
   columns: colItems as Parameters<typeof createTemplate>[1]['columns'],

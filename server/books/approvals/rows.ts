@@ -99,7 +99,15 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
   await needReader(member, approval.ywType, approval)
   return {
     record: {
-      ...{ shenpiId, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm },
+      shenpiId,
+      ywType,
+      ywId,
+      ywTitle,
+      ywUserid,
+      spStatus,
+      preOperUserid,
+      preOperStatus,
+      preOperSm,
       checkcode: services.checkCodes.of('shenpi', shenpiId),
       spTime: timeText(approval.spTime) || null,
       preOperTime: timeText(approval.preOperTime) || null,
@@ -107,7 +115,11 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
       curOperUserid: holder?.operUserid ?? null,
     },
     stepList: steps.map(({ stepId, operUserid, operStatus, operSm, operTime, isAutoFinishSp }) => ({
-      ...{ stepId, shenpiId, operUserid, operStatus, operSm },
+      stepId,
+      shenpiId,
+      operUserid,
+      operStatus,
+      operSm,
       checkcode: services.checkCodes.of('shenpiStep', stepId),
       operTime: timeText(operTime) || null,
       isAutoFinishSp: isAutoFinishSp ? '1' : '0',

@@ -75,7 +75,11 @@ export function storedLine(line: LineFields, item: Item, before?: Line) {
   const { goodsId, goodsName, goodsSpec, goodsType, goodsJldw, goodsSlye } = item
   const then = before?.goodsId === goodsId ? { goodsJldw: before.goodsJldw, goodsSlye: before.goodsSlye } : { goodsJldw, goodsSlye }
   return {
-    ...{ goodsId, goodsName, goodsSpec, goodsType, ...then },
+    goodsId,
+    goodsName,
+    goodsSpec,
+    goodsType,
+    ...then,
     inoutId: line.inoutId || undefined,
     goodsCgdj: line.goodsCgdj,
     goodsXsdj: line.goodsXsdj,

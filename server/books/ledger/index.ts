@@ -54,7 +54,11 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
   const come = (dmMoneyRateId ? await inCurrencyOfAccounts(tx, entries, dmMoneyRateId) : entries).map((entry) => stored(entry, companyId))
   const codes = await codesFor(member, entries)
   const heads = come.map(({ head }, index) => ({
-    ...{ ...head, companyId, balanceCode: codes[index], createUserId: userId, lastupdateUserId: userId },
+    ...head,
+    companyId,
+    balanceCode: codes[index],
+    createUserId: userId,
+    lastupdateUserId: userId,
   }))
   const balanceIds: number[] = []
   for (let start = 0; start < heads.length; start += mostAtOnce) {

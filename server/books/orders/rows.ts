@@ -20,8 +20,15 @@ type Paper = Pick<Order, keyof Order & keyof Inout>
 
 /** What both have under names of their own, and what they have under the same. */
 const named = ({ type, symbol, code, rq, sl, yhrate, yhje, zy, pics }: Paper) => ({
-  ...{ type, symbol, code, rq, zy, pics },
-  ...{ sl: Number(sl), yhrate: Number(yhrate), yhje: Number(yhje) },
+  type,
+  symbol,
+  code,
+  rq,
+  zy,
+  pics,
+  sl: Number(sl),
+  yhrate: Number(yhrate),
+  yhje: Number(yhje),
 })
 const common = (paper: Paper) => ({
   companyId: paper.companyId,

@@ -39,7 +39,14 @@ export async function readReportConfig(tx: Db, companyId: number): Promise<Docum
   const { configId, configTitle, incomeCaculateType, paymentCaculateType, startMonth, showAllKm, isShowSl, slCaculateType } = reportConfig
   const [saved] = await tx
     .select({
-      ...{ configId, configTitle, incomeCaculateType, paymentCaculateType, startMonth, showAllKm, isShowSl, slCaculateType },
+      configId,
+      configTitle,
+      incomeCaculateType,
+      paymentCaculateType,
+      startMonth,
+      showAllKm,
+      isShowSl,
+      slCaculateType,
       lastupdateUserid: reportConfig.lastupdateUserId,
       lastupdateTime: shownTime(reportConfig.lastupdateTime),
     })

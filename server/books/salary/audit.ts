@@ -27,9 +27,14 @@ const auditOf = (sheet: Sheet) =>
   }) as SalaryCheckBefore
 
 const undecided = {
-  ...{ checkTime: null, checkSm: '' },
-  ...{ user1CheckStatus: 0, user1CheckTime: null, user1CheckSm: '' },
-  ...{ user2CheckStatus: 0, user2CheckTime: null, user2CheckSm: '' },
+  checkTime: null,
+  checkSm: '',
+  user1CheckStatus: 0,
+  user1CheckTime: null,
+  user1CheckSm: '',
+  user2CheckStatus: 0,
+  user2CheckTime: null,
+  user2CheckSm: '',
 }
 
 /** Hands a new or changed sheet to the first of the company's checkers. */
@@ -82,7 +87,8 @@ export async function decide(member: Member, salaryMainId: number, isPassed: boo
       ...(isFirst
         ? { user1CheckStatus: status, user1CheckTime: now, user1CheckSm: sm }
         : { user2CheckStatus: status, user2CheckTime: now, user2CheckSm: sm }),
-      ...{ checkTime: now, checkSm: sm },
+      checkTime: now,
+      checkSm: sm,
       ...(next ? { checkUserId: next } : { checkStatus: status }),
     })
     .where(eq(salaryMain.salaryMainId, salaryMainId))

@@ -31,7 +31,9 @@ const linkRows = (member: Member, rows: Row[], entryOf: (index: number) => numbe
   linkAll(
     member,
     rows.map(({ salaryDetailId, sfgzJe }, index) => ({
-      ...{ balanceId: entryOf(index), ywType: 'SALARY', ywId: salaryDetailId },
+      balanceId: entryOf(index),
+      ywType: 'SALARY',
+      ywId: salaryDetailId,
       je: Exact.max(sfgzJe, 0),
     })),
   )

@@ -9,7 +9,16 @@ interface DefaultTemplate extends Given {
 }
 
 const typed = (colname: SalaryColumn['colname'], t: string, rest: Partial<SalaryColumn> = {}): SalaryColumn => ({
-  ...{ colname, t, y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', m: 0, def: '' },
+  colname,
+  t,
+  y: 1,
+  v: 1,
+  r: 0,
+  n: 1,
+  inline: 0,
+  f: '',
+  m: 0,
+  def: '',
   ...rest,
 })
 const computed = (colname: SalaryColumn['colname'], t: string, f: string) => typed(colname, t, { r: 1, f })

@@ -58,7 +58,11 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
     .insert(salarySms)
     .values(
       rows.map(({ employeeName, smsMobile }) => ({
-        ...{ companyId, userId, sendNo, employeeName, smsMobile },
+        companyId,
+        userId,
+        sendNo,
+        employeeName,
+        smsMobile,
         status: smsMobile ? ('发送中' as const) : ('无手机号' as const),
       })),
     )

@@ -154,7 +154,12 @@ export async function createRow(member: Member, salaryMainId: number, { columns,
 }
 
 const contentOf = ({ deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe }: Row) => ({
-  ...{ deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe },
+  deptName,
+  employeeName,
+  smsMobile,
+  columns,
+  yfgzJe,
+  sfgzJe,
 })
 
 const isSame = (one: RowGiven, other: RowGiven) =>

@@ -122,7 +122,9 @@ async function copiedRows(tx: Db, companyId: number, template: WithColumns, copy
   const withValues = copyLast !== '1' && last?.tplId === template.tplId
   const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
   return found.map(({ deptName, employeeName, smsMobile, columns }) => ({
-    ...{ deptName, employeeName, smsMobile },
+    deptName,
+    employeeName,
+    smsMobile,
     columns: withValues ? workedOut(template.columns, columns) : begun(template.columns),
   }))
 }

@@ -136,7 +136,11 @@ async function insertTemplate(
 async function writeColumns(tx: Db, tplId: number, columns: SalaryColumn[]) {
   await tx.delete(salaryTemplateColumn).where(eq(salaryTemplateColumn.tplId, tplId))
   const flagsOf = ({ y, v, r, n, inline }: SalaryColumn) => ({
-    ...{ y: Number(y), v: Number(v), r: Number(r), n: Number(n), inline: Number(inline) },
+    y: Number(y),
+    v: Number(v),
+    r: Number(r),
+    n: Number(n),
+    inline: Number(inline),
   })
   if (columns.length)
     await tx.insert(salaryTemplateColumn).values(columns.map((column, index) => ({ ...column, ...flagsOf(column), tplId, orderby: index })))

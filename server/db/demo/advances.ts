@@ -48,7 +48,13 @@ interface Advance extends Story, Pick<Event, 'dmPartnerId' | 'employeeId' | 'dmP
 
 const advances: Advance[] = [
   {
-    ...{ zy: '出差借款', daysAgo: 25, je: -2000, employeeId: 6, dmProjectId: 1, dmDeptId: sales, type: '差旅费' },
+    zy: '出差借款',
+    daysAgo: 25,
+    je: -2000,
+    employeeId: 6,
+    dmProjectId: 1,
+    dmDeptId: sales,
+    type: '差旅费',
     returned: [320, 7, '退回出差余款'],
   },
   { zy: '开学文具包定金', daysAgo: 16, je: 4000, dmPartnerId: 11, dmProjectId: 4, dmDeptId: sales, type: '货款', settles: true },

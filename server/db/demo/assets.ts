@@ -32,7 +32,11 @@ const inventory: Asset[] = [
   { name: '电动叉车', je: 28600, daysAgo: 410, years: 10, by: '何大川', lent: [['秦立冬', 400]] },
   { name: '激光打印机', je: 1899, daysAgo: 330, sm: '行政部共用' },
   ...['周景行', '叶远航', '宋晚晴'].map((keeper, index): Asset => ({
-    ...{ name: '笔记本电脑', je: 5299, daysAgo: 300, years: 3, sm: '14寸，16G内存' },
+    name: '笔记本电脑',
+    je: 5299,
+    daysAgo: 300,
+    years: 3,
+    sm: '14寸，16G内存',
     lent: [[keeper, 298, keeper === '宋晚晴' ? 20 : undefined, index ? '' : '外出拜访客户用']],
   })),
   { name: '样品展示柜', je: 4200, daysAgo: 210 },
@@ -64,12 +68,17 @@ export async function plantAssets(tx: Db, companyId: number) {
         const { name: assetsName, je, daysAgo, years = 5, sm: assetsSm = '', scrapped: [gone, bfSm] = [] } = asset
         const assetsCode = `ZC-${String(index + 1).padStart(3, '0')}`
         return {
-          ...{ companyId, assetsCode, assetsName, assetsSm, bfSm, assetsJe: String(je), assetsRq: day(daysAgo), useYears: years },
-          ...{
-            leftRate: '0.05',
-            bfRq: gone === undefined ? null : day(gone),
-            searchText: searchText('', assetsName, assetsCode, assetsSm),
-          },
+          companyId,
+          assetsCode,
+          assetsName,
+          assetsSm,
+          bfSm,
+          assetsJe: String(je),
+          assetsRq: day(daysAgo),
+          useYears: years,
+          leftRate: '0.05',
+          bfRq: gone === undefined ? null : day(gone),
+          searchText: searchText('', assetsName, assetsCode, assetsSm),
           ...keeperOf(asset),
           ...author(asset.by, daysAgo),
         }

@@ -210,8 +210,11 @@ export async function plantCatalogue(tx: Db, companyId: number) {
     const [base, second, rate, third, rates = 1] = packing
     return {
       jldwCombineName: packingName(packing),
-      ...{ jldw1: unitId(base), jldw2: unitId(second), jldw3: third ? unitId(third) : null },
-      ...{ jldw2Rate: String(rate), jldw3Rate: String(rates) },
+      jldw1: unitId(base),
+      jldw2: unitId(second),
+      jldw3: third ? unitId(third) : null,
+      jldw2Rate: String(rate),
+      jldw3Rate: String(rates),
     }
   })
   await tx.insert(jldwCombine).values(await numbered(packingRows, 'dmJldwCombineId', ({ jldwCombineName }) => jldwCombineName))
@@ -238,7 +241,10 @@ export async function plantCatalogue(tx: Db, companyId: number) {
     if (more.isVaried)
       for (const ids of combinations(category))
         varieties.push({
-          ...{ ...own, ...prices, stuffId, dmAssistCombineId: varieties.length + 1 },
+          ...own,
+          ...prices,
+          stuffId,
+          dmAssistCombineId: varieties.length + 1,
           assistCombineName: ids.map((id) => values[id - 1].assistName).join('_'),
           ...Object.fromEntries(ids.map((id, slot) => [`dmAssistId${slots[slot]}`, id])),
         })
@@ -256,11 +262,22 @@ export async function plantCatalogue(tx: Db, companyId: number) {
     })
 
     return {
-      ...{ ...own, ...prices, stuffId, stuffCode: stuffId, stuffName, stuffSpec, stuffType: codeOf(category) },
-      ...{ stuffJldwCombine: typeof unit === 'number' ? unit + 1 : null, stuffJldw1, stuffStoreDefault: 1 },
+      ...own,
+      ...prices,
+      stuffId,
+      stuffCode: stuffId,
+      stuffName,
+      stuffSpec,
+      stuffType: codeOf(category),
+      stuffJldwCombine: typeof unit === 'number' ? unit + 1 : null,
+      stuffJldw1,
+      stuffStoreDefault: 1,
       ...Object.fromEntries(attributesOf(category).map((_, slot) => [`isStuffAssist${slot + 1}`, more.isVaried ? 1 : 0])),
-      ...{ stuffSlyeAlertMin: String(least), stuffSlyeAlertMax: String(least * 20), stuffBzu },
-      ...{ isFavorite: more.isFavorite ? 1 : 0, isAvailable: more.isStopped ? 0 : 1 },
+      stuffSlyeAlertMin: String(least),
+      stuffSlyeAlertMax: String(least * 20),
+      stuffBzu,
+      isFavorite: more.isFavorite ? 1 : 0,
+      isAvailable: more.isStopped ? 0 : 1,
       stoppedTime: more.isStopped ? new Date() : null,
       searchText: searchText('', String(stuffId), stuffName, stuffBzu),
     }

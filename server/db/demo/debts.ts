@@ -44,7 +44,13 @@ function paidDebt(entry: Entry, turn: number): Debt {
   const odd = turn % 5 === 3 ? 0.8 : undefined
   const more = turn % 5 === 1 ? Math.round(paid * 0.4) : 0
   return {
-    ...{ shouldIncPay: balanceIncPay, dmPartnerId, shouldZy: balanceZy, dmProjectId, dmDeptId, employeeId, dmMoneyRateId },
+    shouldIncPay: balanceIncPay,
+    dmPartnerId,
+    shouldZy: balanceZy,
+    dmProjectId,
+    dmDeptId,
+    employeeId,
+    dmMoneyRateId,
     je: paid + more + (odd ?? 0),
     day: dayjs(entry.balanceRq).subtract(12 + ((turn * 7) % 20), 'day'),
     odd,
@@ -60,7 +66,12 @@ const owed = (
   daysAgo: number,
   others: Partial<Debt> = {},
 ): Debt => ({
-  ...{ shouldIncPay, dmPartnerId, shouldZy, je, dmDeptId: shouldIncPay === 1 ? sales : purchase, employeeId: shouldIncPay === 1 ? 5 : 8 },
+  shouldIncPay,
+  dmPartnerId,
+  shouldZy,
+  je,
+  dmDeptId: shouldIncPay === 1 ? sales : purchase,
+  employeeId: shouldIncPay === 1 ? 5 : 8,
   day: dayjs().startOf('day').subtract(daysAgo, 'day'),
   ...others,
 })

@@ -80,8 +80,15 @@ const goodsMenus = [supplies, tools]
 const sections = {
   menu_0: { goods_lastout_dmcols: '00011', jldw: '个,件,套,盒,台,瓶,斤,千克,米,升,包,支,本,卷,节,提,条,桶', notice_inc_pay: '10' },
   menu_1: {
-    ...{ title: '工具', is_avalible: 1, goods_type_valid: 1, jldw: '个,件,套,盒,台,把,双,包', create_or_update_goods_when_in: '1' },
-    ...{ dmcols: '1111', goods_lastout_dmcols: '00111', inout_list_style: 'detail', sl_point_len: '0' },
+    title: '工具',
+    is_avalible: 1,
+    goods_type_valid: 1,
+    jldw: '个,件,套,盒,台,把,双,包',
+    create_or_update_goods_when_in: '1',
+    dmcols: '1111',
+    goods_lastout_dmcols: '00111',
+    inout_list_style: 'detail',
+    sl_point_len: '0',
   },
 }
 
@@ -91,8 +98,15 @@ async function plantItems(tx: Db, companyId: number) {
   await tx.insert(goodsType).values(await numbered(types, 'goodsType', ({ goodsTypeName }) => goodsTypeName))
   const rows = goodsMenus.flatMap((things, goodsMenu) =>
     things.map(([goodsName, goodsSpec, goodsJldw, cost, price, alert, , , , category], index) => ({
-      ...{ goodsMenu, goodsName, goodsSpec, goodsJldw, goodsType: categoryId(category), orderby: things.length - index },
-      ...{ goodsCgdj: String(cost), goodsXsdj: String(price), goodsSlyeAlert: alert ? String(alert) : null },
+      goodsMenu,
+      goodsName,
+      goodsSpec,
+      goodsJldw,
+      goodsType: categoryId(category),
+      orderby: things.length - index,
+      goodsCgdj: String(cost),
+      goodsXsdj: String(price),
+      goodsSlyeAlert: alert ? String(alert) : null,
       isAvalible: goodsName === '传真纸' ? 0 : 1,
     })),
   )
@@ -169,8 +183,16 @@ async function plantReports(tx: Db, companyId: number) {
   const dmPartnerId = 3
   const [contact] = await tx.select().from(partnerLinkman).where(eq(partnerLinkman.dmPartnerId, dmPartnerId)).limit(1)
   const delivery = {
-    ...{ inoutRq: dayAgo(1), inoutZy: '借给客户布展', dmPartnerId, dmDeptId: 3, employeeId: 4, sendgoodsStatus: 1, mainYsje: '50' },
-    ...{ sendgoodsLinkmanId: contact?.dmPartnerLinkmanId, sendgoodsLinkmanName: contact?.linkmanName, sendgoodsLinkmanTel: '10000000021' },
+    inoutRq: dayAgo(1),
+    inoutZy: '借给客户布展',
+    dmPartnerId,
+    dmDeptId: 3,
+    employeeId: 4,
+    sendgoodsStatus: 1,
+    mainYsje: '50',
+    sendgoodsLinkmanId: contact?.dmPartnerLinkmanId,
+    sendgoodsLinkmanName: contact?.linkmanName,
+    sendgoodsLinkmanTel: '10000000021',
     sendgoodsLinkmanAddress: '书院街28号',
   }
   await write(member, 1, -1, delivery, (index) => (index < 2 ? 1 : 0))

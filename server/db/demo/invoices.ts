@@ -92,8 +92,14 @@ async function parties(tx: Db, companyId: number) {
     const [seller, buyer] = side === 1 ? [own, other] : [other, own]
     return {
       issuer: seller.issuer,
-      ...{ sellerName: seller.name, sellerNumber: seller.number, sellerAddress: seller.address, sellerBank: seller.bank },
-      ...{ buyerName: buyer.name, buyerNumber: buyer.number, buyerAddress: buyer.address, buyerBank: buyer.bank },
+      sellerName: seller.name,
+      sellerNumber: seller.number,
+      sellerAddress: seller.address,
+      sellerBank: seller.bank,
+      buyerName: buyer.name,
+      buyerNumber: buyer.number,
+      buyerAddress: buyer.address,
+      buyerBank: buyer.bank,
     }
   }
 }

@@ -207,7 +207,11 @@ function ofMonth(month: Dayjs, turn: number, cash: number): Event[] {
 /** What comes in beside the sales. */
 function earnedBeside(month: Dayjs, turn: number): Event[] {
   const earned = (accountId: number, day: number, je: number, dmBalanceKmId: number, balanceZy: string, dept: number): Event => ({
-    ...{ accountId, day: month.date(day), je, dmBalanceKmId, balanceZy },
+    accountId,
+    day: month.date(day),
+    je,
+    dmBalanceKmId,
+    balanceZy,
     ...by(dept, turn),
   })
   return [

@@ -170,7 +170,13 @@ async function plantOthers(member: Member) {
   const stock = await inStock(member.tx, member.company.companyId)
   const some = (from: number, sl: number) =>
     stock.slice(from, from + 2).map(({ row: { stuffId, assistCombineId, stuffJldw, storeId }, name, cost }) => ({
-      ...{ stuffId, assistCombineId, stuffJldw, storeId, stuffName: name, stuffDj: Number(cost).toFixed(2), stuffSl: String(sl) },
+      stuffId,
+      assistCombineId,
+      stuffJldw,
+      storeId,
+      stuffName: name,
+      stuffDj: Number(cost).toFixed(2),
+      stuffSl: String(sl),
     }))
   await move(member, 'TH', 13, some(40, 2), { zy: '客户退货：印字有误', dmPartnerId: 13, employeeId: seller })
   await move(member, 'CK', 11, some(20, 4), { zy: '展会样品', employeeId: 4 })

@@ -28,21 +28,27 @@ interface Known {
 
 const known: Record<number, Known> = {
   1: {
-    ...{ title: '店主', by: '苏念一', remark: '每周一盘点，周二上午下单' },
+    title: '店主',
+    by: '苏念一',
+    remark: '每周一盘点，周二上午下单',
     contacts: [
       [11, '电话', '问外带纸杯的规格和交期', '意向'],
       [4, '见面', '定下纸杯和手提袋的样式，先送一批', '成立'],
     ],
   },
   2: {
-    ...{ title: '园长', by: '叶远航' },
+    title: '园长',
+    by: '叶远航',
     contacts: [
       [22, '微信', '发来美术用品清单，分三批送', '成立'],
       [5, '微信', '第三批已送到，数量无误'],
     ],
   },
   3: {
-    ...{ title: '店主', by: '叶远航', isImportant: true, others: [['顾一帆', '采购']] },
+    title: '店主',
+    by: '叶远航',
+    isImportant: true,
+    others: [['顾一帆', '采购']],
     contacts: [
       [48, '见面', '想做店庆纪念笔记本', '商机'],
       [40, '微信', '发去三款封面，选中第二款', '意向'],
@@ -61,7 +67,8 @@ const known: Record<number, Known> = {
   },
   5: { title: '店主', by: '苏念一', contacts: [[16, '微信', '想换印店名的包装袋，等设计稿', '商机']] },
   6: {
-    ...{ title: '花艺师', by: '苏念一' },
+    title: '花艺师',
+    by: '苏念一',
     contacts: [
       [8, '微信', '想订花束手提袋，数量待定', '商机'],
       [1, '电话', '明天付定金，样式下周确认', '立项'],
@@ -69,28 +76,33 @@ const known: Record<number, Known> = {
   },
   7: { title: '店长' },
   8: {
-    ...{ title: '经理', by: '叶远航' },
+    title: '经理',
+    by: '叶远航',
     contacts: [
       [20, '见面', '会员礼品包方案已交，对方在比价', '意向'],
       [9, '电话', '列入下季度采购计划', '立项'],
     ],
   },
   9: {
-    ...{ title: '店长', by: '苏念一' },
+    title: '店长',
+    by: '苏念一',
     contacts: [
       [37, '见面', '订收纳箱60个，月底结款', '成立'],
       [2, '电话', '提醒收纳箱的货款，答应本周付'],
     ],
   },
   10: {
-    ...{ title: '掌柜', by: '叶远航' },
+    title: '掌柜',
+    by: '叶远航',
     contacts: [
       [24, '见面', '看了茶叶礼盒样品', '意向'],
       [12, '邮件', '礼盒每套68元，对方认可', '认可'],
     ],
   },
   11: {
-    ...{ title: '校长', isImportant: true, remark: '按学期结算，发票随货' },
+    title: '校长',
+    isImportant: true,
+    remark: '按学期结算，发票随货',
     others: [
       ['沈书禾', '教务主任'],
       ['罗文清', '原采购', true],
@@ -102,14 +114,17 @@ const known: Record<number, Known> = {
     ],
   },
   12: {
-    ...{ title: '店长', by: '叶远航' },
+    title: '店长',
+    by: '叶远航',
     contacts: [
       [11, '电话', '想换一批玻璃杯，要看样品', '意向'],
       [2, '见面', '送去样品，店长留下试用', '立项'],
     ],
   },
   13: {
-    ...{ title: '总经理', isImportant: true, others: [['许晚舟', '客房部经理']] },
+    title: '总经理',
+    isImportant: true,
+    others: [['许晚舟', '客房部经理']],
     contacts: [
       [34, '见面', '洽谈客房用品续约', '谈判'],
       [14, '电话', '同意续约，首批文具与礼品袋先送', '成立'],
@@ -118,14 +133,18 @@ const known: Record<number, Known> = {
   },
   14: { title: '设计总监', contacts: [[15, '邮件', '发去品牌手册用纸报价，对方认可', '认可']] },
   15: {
-    ...{ title: '院长', by: '叶远航' },
+    title: '院长',
+    by: '叶远航',
     contacts: [
       [17, '电话', '想订带店名的玻璃罐', '意向'],
       [7, '电话', '希望账期45天，等我们答复', '谈判'],
     ],
   },
   16: {
-    ...{ title: '总经理', isImportant: true, by: '周景行', remark: '外币结算' },
+    title: '总经理',
+    isImportant: true,
+    by: '周景行',
+    remark: '外币结算',
     contacts: [
       [10, '邮件', '外贸礼品订单确认，先付定金', '成立'],
       [6, '邮件', '货已发出，尾款45天内付'],
@@ -176,7 +195,11 @@ export async function plantPartners(tx: Db, companyId: number) {
     if (contacts.length === 0) continue
     await tx.insert(partnerContact).values(
       contacts.map(([daysAgo, contactType, contactWords, salestatusName]) => ({
-        ...{ dmPartnerId, dmPartnerLinkmanId, contactType, contactWords, salestatusName },
+        dmPartnerId,
+        dmPartnerLinkmanId,
+        contactType,
+        contactWords,
+        salestatusName,
         linkmanName: partnerLxr,
         contactDate: dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD'),
         ...made(daysAgo, by),

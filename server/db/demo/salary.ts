@@ -40,7 +40,12 @@ const valuesOf = (index: number, bonus: number): ColumnValues => ({
 
 /** Whoever works by the hour gets a sheet of another form. */
 const byTheHour = {
-  ...{ tplMc: '兼职工资表', tplBzu: '按工时计算', yvDept: '11', isAvalible: 1, yfgzColname: 'c03', sfgzColname: 'c05' },
+  tplMc: '兼职工资表',
+  tplBzu: '按工时计算',
+  yvDept: '11',
+  isAvalible: 1,
+  yfgzColname: 'c03',
+  sfgzColname: 'c05',
   columns: (
     [
       ['c01', '工时', ''],
@@ -89,7 +94,12 @@ export async function plantSalary(tx: Db, companyId: number) {
       const columns = withFormulas(template.columns, valuesOf(index, dmDeptId === salesDept ? (paid - basePaid) / sales : 0))
       return {
         salaryDetailId: turn * people.length + index + 1,
-        ...{ salaryMainId, employeeName, deptName, columns, orderby: index + 1, smsTime: paidTime },
+        salaryMainId,
+        employeeName,
+        deptName,
+        columns,
+        orderby: index + 1,
+        smsTime: paidTime,
         smsMobile: `141000000${String(index + 1).padStart(2, '0')}`,
         ...payOf(template, columns),
         ...made(month),
@@ -122,7 +132,10 @@ const at = (month: Dayjs, hour: number) =>
     .toDate()
 
 const made = (month: Dayjs) => ({
-  ...{ createUserId: clerk, createTime: at(month, 14), lastupdateUserId: clerk, lastupdateTime: at(month, 14.5) },
+  createUserId: clerk,
+  createTime: at(month, 14),
+  lastupdateUserId: clerk,
+  lastupdateTime: at(month, 14.5),
 })
 
 /** The last one has come back after a correction and waits; the others have passed. */
@@ -130,16 +143,26 @@ function sheetOf(month: Dayjs, turn: number) {
   const isLast = turn === months - 1
   const passed = { user1CheckStatus: 1, user1CheckTime: at(month, 17), checkTime: at(month, 17), checkStatus: 1 as const }
   const before = {
-    ...{ createUserId: clerk, createTime: timeText(at(month, 15)) },
-    ...{ user1CheckId: demoUserId, user1CheckStatus: 2, user1CheckTime: timeText(at(month, 15.5)), user1CheckSm: '苏念一的奖金没有算' },
-    ...{ user2CheckId: null, user2CheckStatus: 0, user2CheckTime: '', user2CheckSm: '' },
+    createUserId: clerk,
+    createTime: timeText(at(month, 15)),
+    user1CheckId: demoUserId,
+    user1CheckStatus: 2,
+    user1CheckTime: timeText(at(month, 15.5)),
+    user1CheckSm: '苏念一的奖金没有算',
+    user2CheckId: null,
+    user2CheckStatus: 0,
+    user2CheckTime: '',
+    user2CheckSm: '',
   } satisfies SalaryCheckBefore
   return {
     ...made(month),
     salaryYyyyMm: month.format('YYYY-MM'),
     salaryMc: '月工资表',
     ffgztBzu: '如有疑问请联系财务部',
-    ...{ checkUserId: demoUserId, checkCreateUserId: clerk, checkCreateTime: at(month, 16), user1CheckId: demoUserId },
+    checkUserId: demoUserId,
+    checkCreateUserId: clerk,
+    checkCreateTime: at(month, 16),
+    user1CheckId: demoUserId,
     ...(isLast ? { checkStatus: 0 as const, checkDataBak: before } : passed),
     sdgzbUserid: turn < 2 ? clerk : null,
   }

@@ -4,9 +4,22 @@ import { expect, test } from 'vitest'
 import { standingText, stepsOf, type Filed } from './standing'
 
 const filed: Filed = {
-  ...{ is_allow_edit: 1, shenpiId: null, spStatus: null, spTime: null, curOperStepid: 0, curOperUserid: null, curOperUserName: '' },
-  ...{ preOperUserid: null, preOperTime: null, preOperStatus: null, preOperSm: null, preOperUserName: '' },
-  ...{ handedTime: null, cnShifuUserid: null, cnShifuRq: 0, cnShifuJe: null },
+  is_allow_edit: 1,
+  shenpiId: null,
+  spStatus: null,
+  spTime: null,
+  curOperStepid: 0,
+  curOperUserid: null,
+  curOperUserName: '',
+  preOperUserid: null,
+  preOperTime: null,
+  preOperStatus: null,
+  preOperSm: null,
+  preOperUserName: '',
+  handedTime: null,
+  cnShifuUserid: null,
+  cnShifuRq: 0,
+  cnShifuJe: null,
 }
 const approval = { shenpiId: 7, spStatus: -1, preOperStatus: -1 } as const
 const by = (preOperStatus: 2 | 4 | 8, preOperSm = '') =>

@@ -71,7 +71,10 @@ export function stepsOf(record: Filed) {
     own: shenpiId ? '报送审批' : '提交审批',
     answered: !shenpiId ? '提交审批' : preOperStatus === 2 ? '重新报送审批' : '继续报送或完成',
     asked: '查看或撤回',
-    ...{ rejected: '查看', cancelled: '查看', handed: '查看', paid: '查看' },
+    rejected: '查看',
+    cancelled: '查看',
+    handed: '查看',
+    paid: '查看',
   }[standing]
   return {
     approval,

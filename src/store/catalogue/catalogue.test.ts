@@ -14,7 +14,12 @@ const placed = { companyId: 7, isAvailable: 1, orderby: 100000, extOperable: tru
 const slots = (one = '', two = '', three = '') => ({ nameStuffAssist1: one, nameStuffAssist2: two, nameStuffAssist3: three })
 
 const category = (stuffType: number, stuffTypeName: string, parentStuffType = 0, names = slots()) => ({
-  ...{ ...placed, ...names, stuffType, stuffTypeName, parentStuffType, parentStuffTypeName: '' },
+  ...placed,
+  ...names,
+  stuffType,
+  stuffTypeName,
+  parentStuffType,
+  parentStuffTypeName: '',
 })
 const unit = (dmJldwId: number, jldwName: string) => ({ ...placed, dmJldwId, jldwName })
 const value = (dmAssistId: number, assistName: string, stuffAssist: 1 | 2 | 3) => ({

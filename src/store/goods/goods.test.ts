@@ -7,8 +7,14 @@ import { useUserStore } from '../session/user'
 vi.mock('@/api/request', async (original) => ({ ...(await original<object>()), request: vi.fn() }))
 
 const item = (goodsMenu: number, goodsSlye: number, goodsCgdj: number, goodsXsdj: number) => ({
-  ...{ goodsId: goodsMenu * 10 + goodsSlye, goodsMenu, goodsName: '笔', goodsType: 0, createUserid: 9 },
-  ...{ goodsSlye, goodsCgdj, goodsXsdj },
+  goodsId: goodsMenu * 10 + goodsSlye,
+  goodsMenu,
+  goodsName: '笔',
+  goodsType: 0,
+  createUserid: 9,
+  goodsSlye,
+  goodsCgdj,
+  goodsXsdj,
 })
 
 let asked: Record<string, unknown>[]

@@ -19,10 +19,18 @@ export const flowOfCategory = (typeId: string | number = '') => ({ typeId, ...by
 type Asked = Pick<GoodsInoutQuery, 'isInoutRq1CreateRq2' | 'inoutListStyle'>
 
 export const defaultFlowQuery = () => ({
-  ...{ beginRq: '', endRq: '', inoutZy: '', mainCode: '', inOrOut: '', isAvailable: '1' },
+  beginRq: '',
+  endRq: '',
+  inoutZy: '',
+  mainCode: '',
+  inOrOut: '',
+  isAvailable: '1',
   typeId: '' as string | number,
   ...chosenGoods(),
-  ...{ dmPartnerId: '', dmProjectId: '', dmDeptId: '', employeeId: '' },
+  dmPartnerId: '',
+  dmProjectId: '',
+  dmDeptId: '',
+  employeeId: '',
   isInoutRq1CreateRq2: '' as NonNullable<Asked['isInoutRq1CreateRq2']>,
   inoutListStyle: '' as NonNullable<Asked['inoutListStyle']>,
 })

@@ -35,25 +35,31 @@ it('works lines out to the cent, and adds up what they show', () => {
 })
 
 const line = {
-  ...{ stuffId: 3, stuffName: '螺丝', assistCombineId: 0, stuffJldw: 2, stuffDj: 2.5, stuffSl: 1.2345, stuffJe: 3.09 },
-  ...{
-    stuffYhrate: 0,
-    stuffYhje: 0,
-    stuffOrderDetailId: 11,
-    stuffOrderDetailBzu: '加急',
-    stuffOrderCode: 'GH20260131001',
-    stuffSlInout: 0,
-  },
+  stuffId: 3,
+  stuffName: '螺丝',
+  assistCombineId: 0,
+  stuffJldw: 2,
+  stuffDj: 2.5,
+  stuffSl: 1.2345,
+  stuffJe: 3.09,
+  stuffYhrate: 0,
+  stuffYhje: 0,
+  stuffOrderDetailId: 11,
+  stuffOrderDetailBzu: '加急',
+  stuffOrderCode: 'GH20260131001',
+  stuffSlInout: 0,
 }
 const order = {
-  ...{ companyId: 7, stuffOrderId: 5, stuffOrderType: 'GH', stuffOrderCode: 'GH20260131001', stuffOrderRq: '2026-01-31' },
-  ...{
-    stuffOrderTotalJe: 3,
-    dmPartnerId: 99,
-    sendstuffStatus: 0,
-    stuffOrderPics: '',
-    orderDetailList: [line, { ...line, stuffSlInout: 1.2345 }],
-  },
+  companyId: 7,
+  stuffOrderId: 5,
+  stuffOrderType: 'GH',
+  stuffOrderCode: 'GH20260131001',
+  stuffOrderRq: '2026-01-31',
+  stuffOrderTotalJe: 3,
+  dmPartnerId: 99,
+  sendstuffStatus: 0,
+  stuffOrderPics: '',
+  orderDetailList: [line, { ...line, stuffSlInout: 1.2345 }],
 } as unknown as api.StuffOrderView
 
 it('gives a loaded order back as it was, partners that aren’t listed and all decimals included', async () => {

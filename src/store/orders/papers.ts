@@ -193,8 +193,12 @@ export function inoutOfOrders(
     .filter(({ stuffSl, stuffSlInout }) => !leavesMoved || decimalAdd(stuffSl, -stuffSlInout) > 0)
   const lines = ordered.map((line) => ({
     ...taken(blankLine(), line),
-    ...{ stuffDj: scaled('jeScale', line.stuffDj), stuffSlOrdered: String(line.stuffSl) },
-    ...{ stuffYhrate: '0', stuffYhje: '0', bzu: line.stuffOrderDetailBzu, storeId },
+    stuffDj: scaled('jeScale', line.stuffDj),
+    stuffSlOrdered: String(line.stuffSl),
+    stuffYhrate: '0',
+    stuffYhje: '0',
+    bzu: line.stuffOrderDetailBzu,
+    storeId,
   }))
   return { ...blankPaper(type), rq: today(), storeId, lines, je: String(totalsOf({ lines, yhje: '0' }).je) }
 }

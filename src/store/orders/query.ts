@@ -6,8 +6,16 @@ import { last3MonthsRange, last3MonthsToTomorrowRange } from '@/utils/dateUtil'
 const common = () => {
   const { startDate: beginRq, endDate: endRq } = last3MonthsRange()
   return {
-    ...{ beginRq, endRq, stuffName: '', orderStatus: '', spStatus: '' },
-    ...{ dmPartnerId: '', dmProjectId: '', dmDeptId: '', employeeId: '', createUserId: '' },
+    beginRq,
+    endRq,
+    stuffName: '',
+    orderStatus: '',
+    spStatus: '',
+    dmPartnerId: '',
+    dmProjectId: '',
+    dmDeptId: '',
+    employeeId: '',
+    createUserId: '',
   }
 }
 

@@ -62,7 +62,13 @@ export function useApproved() {
   const { state, retry } = useReading(load)
 
   return {
-    ...{ ...kind, ywType, companyId, store, state, retry, reload: load },
+    ...kind,
+    ywType,
+    companyId,
+    store,
+    state,
+    retry,
+    reload: load,
     record: computed(() => held.value?.record),
     approval: computed(() => held.value?.approval),
   }

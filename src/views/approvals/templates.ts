@@ -41,7 +41,10 @@ export function useTemplates(approved: Approved, { sendTick }: ReturnType<typeof
   })
 
   return {
-    ...{ shown, mode, naming, name },
+    shown,
+    mode,
+    naming,
+    name,
     list: computed(() => store.templateList),
     title: computed(() => (mode.value === 'get' ? '查看审批模板' : choosingTitle)),
 

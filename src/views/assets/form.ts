@@ -42,7 +42,10 @@ export type UsualName = keyof typeof usualValues
 export function usualRow(name: UsualName, label: string, choose: (name: UsualName) => void) {
   const { values, unit, title }: Usual = usualValues[name]
   return {
-    ...{ name, label, type: 'number', placeholder: `请输入${label}` },
+    name,
+    label,
+    type: 'number',
+    placeholder: `请输入${label}`,
     picks: values.slice(0, 2).map((value): RowPick => ({ text: `${value}${unit}`, value: () => String(value) })),
     icons: [{ icon: 'arrow-down', label: title, act: () => choose(name) }],
   } satisfies FormRow<AssetModel>

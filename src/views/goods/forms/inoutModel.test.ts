@@ -7,7 +7,11 @@ const item = (goodsId: number) => ({ goodsId, goodsName: '钻', goodsSpec: '', g
 
 it('begins the next document with what the last one has left in stock', () => {
   const line = (goodsId: number, goodsSlye: string, inoutSl: string, createOrUpdateGoodsWhenIn: 0 | 1 | 2 = 0) => ({
-    ...{ ...blankLine(), item: item(goodsId), goodsSlye, inoutSl, createOrUpdateGoodsWhenIn },
+    ...blankLine(),
+    item: item(goodsId),
+    goodsSlye,
+    inoutSl,
+    createOrUpdateGoodsWhenIn,
   })
   const balances = (inOrOut: 1 | -1, lines: ReturnType<typeof line>[]) =>
     linesAfter(lines, inOrOut, section).map(({ goodsSlye }) => goodsSlye)

@@ -14,8 +14,15 @@ beforeEach(() => {
 })
 
 const stuff = {
-  ...{ stuffId: 5, stuffName: '螺丝', stuffJldwCombine: 7, stuffJldw1Xsdj: 10, stuffJldw2Xsdj: 95, stuffJldw3Xsdj: null },
-  ...{ stuffJldw1Cgdj: 0.0245, stuffJldw2Cgdj: 70, stuffJldw3Cgdj: null },
+  stuffId: 5,
+  stuffName: '螺丝',
+  stuffJldwCombine: 7,
+  stuffJldw1Xsdj: 10,
+  stuffJldw2Xsdj: 95,
+  stuffJldw3Xsdj: null,
+  stuffJldw1Cgdj: 0.0245,
+  stuffJldw2Cgdj: 70,
+  stuffJldw3Cgdj: null,
   dmAssistCombineList: [
     { dmAssistCombineId: 31, assistCombineName: '红', isAvailable: 1, stuffJldw1Cgdj: 8, stuffJldw2Cgdj: 76, stuffJldw3Cgdj: null },
     { dmAssistCombineId: 32, assistCombineName: '蓝', isAvailable: 0 },

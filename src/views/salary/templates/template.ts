@@ -18,7 +18,16 @@ export const mostColumns = 40
 const codeOf = (number: number) => `c${String(number).padStart(2, '0')}` as ColumnCode
 
 const columnNamed = (colname: ColumnCode, t: string): SalaryColumn => ({
-  ...{ colname, t, y: 1, v: 1, r: 0, n: 1, inline: 0, f: '', m: 0, def: '' },
+  colname,
+  t,
+  y: 1,
+  v: 1,
+  r: 0,
+  n: 1,
+  inline: 0,
+  f: '',
+  m: 0,
+  def: '',
 })
 
 /** Called by how many there are then or, if that is taken, by the lowest free number. */
@@ -38,6 +47,10 @@ export function modelOf(template: SalaryTemplate, fresh = false): TemplateModel 
 }
 
 export const sentTemplate = ({ tplMc, tplBzu, dept, yfgzColname, sfgzColname, colItems }: TemplateModel): TemplateFields => ({
-  ...{ tplMc, tplBzu, yvDept: `${dept.y}${dept.v}`, yfgzColName: yfgzColname, sfgzColName: sfgzColname },
+  tplMc,
+  tplBzu,
+  yvDept: `${dept.y}${dept.v}`,
+  yfgzColName: yfgzColname,
+  sfgzColName: sfgzColname,
   colItems: colItems.map((column) => ({ ...column, colName: column.colname })),
 })
