@@ -118,6 +118,7 @@ test('a role is made, and a right that it loses is gone while its holder works',
   await right.click()
   await expect(page.getByText('修改成功')).toBeVisible()
   await page.reload()
+  await expect(page.getByRole('heading', { name: '角色权限 门店店长' })).toBeVisible()
   await page.getByText('日记账', { exact: true }).click()
   await expect(right).toBeChecked()
 

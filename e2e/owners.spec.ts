@@ -94,6 +94,7 @@ test('a department shows its receivables and payables by turns, and one step lea
   await signIn(page, admin)
 
   await openOwner(page, '/dept/index', '门店')
+  await expect(page.getByRole('heading', { name: '部门详情 门店' })).toBeVisible()
   await tab(page, '应收').click()
   await expect(card(page)).toContainText('应收金额：100.00元')
   await tab(page, '应付').click()

@@ -130,7 +130,7 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
 
   const undo = () => page.getByText('撤销最后一次对账').last().click()
   await undo()
-  await expect(dialog(page)).toContainText('确定要撤销对账记录吗？')
+  await expect(dialog(page)).toContainText('确定要撤销对账记录吗？\n对账到：2026-03-05')
   // A colleague is quicker.
   await reconcile('2026-03-06', 100.3)
   await dialog(page).getByText('确认').click()
