@@ -86,6 +86,6 @@ it('settles sales with income, once however many have seen them open, by whoever
   const answers = await Promise.all(
     ['two', 'three', 'four'].map((requestKey) => refusedTo('create-stuff-order-cancel', { ...rest, requestKey })),
   )
-  expect(answers.sort()).toEqual(['200 ', ...Array<string>(2).fill('400 该订单的余额刚刚有变动，请核对后再提交')])
+  expect(answers.sort()).toEqual(['200 ', ...Array<string>(2).fill('400 该记录的余额刚刚有变动，现为0.00，请核对后再提交')])
   expect((await orderView(stuffOrderId)).balanceNeedJe).toBe(0)
 })

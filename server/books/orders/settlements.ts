@@ -12,6 +12,7 @@ import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked } f
 import { resize, worthTo } from '../ledger/uses'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
+import { needSeen } from '../writeOffs/amounts'
 import { orderScope } from './held'
 
 /** Orders are settled by entries of the journal: money for what came in, income for what went out. */
@@ -83,8 +84,7 @@ export async function settle(
   seenNeedJe?: string,
 ) {
   const { symbol, dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalesmanId } = await holdAudited(member, stuffOrderId)
-  const open = Exact.max(await openOf(member, stuffOrderId), 0)
-  if (seenNeedJe && !open.eq(seenNeedJe)) refuse('该订单的余额刚刚有变动，请核对后再提交')
+  needSeen(seenNeedJe, Exact.max(await openOf(member, stuffOrderId), 0).toFixed(2))
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalermanId: dmSalesmanId }
   const toward =
     symbol === 1
