@@ -57,11 +57,9 @@ export const applications = [
     apply: await applicationRow(member, member.body.applyId),
   })),
 
-  post(
-    '/api/apply/create',
-    { unread: ['applyMenu', 'applyUserId', 'employeeName'], body: applicationFields },
-    async (member) => void (await createApplication(member, member.body)),
-  ),
+  post('/api/apply/create', { unread: ['applyMenu', 'applyUserId', 'employeeName'], body: applicationFields }, async (member) => ({
+    applyId: await createApplication(member, member.body),
+  })),
 
   post('/api/apply/update', { unread: ['applyMenu', 'applyUserId', 'employeeName'], body: { ...applicationFields, applyId } }, (member) => {
     const { applyId, ...fields } = member.body

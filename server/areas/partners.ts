@@ -92,7 +92,7 @@ const partners = [
 
   post('/api/partner/crm-create', { rights, unread: ['createUserId'], body: { ...partnerFields, partnerName } }, async (member) => {
     const { isAvailable, ...fields } = member.body
-    await createPartner(member, { ...fields, isAvalible: isAvailable })
+    return { dmPartnerId: await createPartner(member, { ...fields, isAvalible: isAvailable }) }
   }),
 
   post('/api/partner/crm-update', { rights, body: { ...partnerFields, dmPartnerId, createUserId: optionalId('记账人') } }, (member) => {

@@ -107,7 +107,7 @@ export const {
 } = defineApi({
   getApplyConfig: post<[companyId: number], ApplyConfig>()('/api/apply/get-config', (companyId) => ({ companyId, applyMenu: 'M' })),
   queryApply: post<ApplyQuery, PagedResult<ApplyRecord>>()('/api/apply/query'),
-  createApply: post<ApplyFields, undefined>()('/api/apply/create'),
+  createApply: post<ApplyFields, { applyId: number }>()('/api/apply/create'),
   getApplyById: post<OneApplication, { apply: ApplyRecord }>()('/api/apply/get-by-id'),
   updateApply: post<ApplyFields & OneApplication, undefined>()('/api/apply/update'),
   removeApply: post<OneApplication, undefined>()('/api/apply/remove'),

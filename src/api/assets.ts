@@ -91,7 +91,9 @@ export const {
   queryAssets: post<InCompany & Page & AssetsQuery, PagedResult<AssetsRecord>>()('/api/assets/query'),
   getAssetsById: post<OneAsset, AssetsRecord>()('/api/assets/get-by-id'),
   /** `batchMakeCount`: how many more of the same, numbered on. */
-  createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, undefined>()('/api/assets/create'),
+  createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, { assetsId: number }>()(
+    '/api/assets/create',
+  ),
   updateAssets: post<OneAsset & AssetsFields & { bfRq: string; bfSm: string }, undefined>()('/api/assets/update'),
   removeAssets: post<OneAsset, undefined>()('/api/assets/remove'),
   getMaxAssetsCode: post<InCompany & { step: number }, string>()('/api/assets/get-max-code'),

@@ -225,7 +225,7 @@ export const {
   QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>()('/api/stuff/query-stuff'),
   GetStuffById: post<[companyId: number, stuffId: number], Stuff>()('/api/stuff/get-stuff-by-id', ofStuff),
   GetMaxStuffOrderby: highestOrder('stuff'),
-  CreateStuff: post<Made<Stuff>, undefined>()('/api/stuff/create-stuff', asJson),
+  CreateStuff: post<Made<Stuff>, { stuffId: number }>()('/api/stuff/create-stuff', asJson),
   UpdateStuff: post<Sent<Stuff> & InCompany, undefined>()('/api/stuff/update-stuff', asJson),
   RemoveStuff: post<[companyId: number, stuffId: number], undefined>()('/api/stuff/remove-stuff', ofStuff),
 

@@ -345,7 +345,7 @@ export const {
   createGoodsTypeList: post<InMenu & { typeName: string; parentTypeId?: Typed }, undefined>()('/api/goods/goods-type-create'),
 
   queryGoods: post<GoodsQuery, PagedResult<GoodsItem>>()('/api/goods/query'),
-  createGoods: post<GoodsFields & { requestKey?: string }, undefined>()('/api/goods/create'),
+  createGoods: post<GoodsFields & { requestKey?: string }, { goodsId: number }>()('/api/goods/create'),
   getGoodsById: post<OneItem, GoodsItem>()('/api/goods/get-by-id'),
   updateGoods: post<GoodsFields & OneItem & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
     '/api/goods/update',

@@ -148,7 +148,7 @@ export const {
   /** `isAvailable`: empty all, 1 in use, 0 stopped. */
   queryPartner: post<PartnerQuery & { isAvailable: Typed }, PagedResult<CrmPartner>>()('/api/partner/crm-query'),
   crmGetPartnerById: post<OnePartner, CrmPartner>()('/api/partner/crm-get-by-id'),
-  crmCreatePartner: post<CrmPartnerFields, undefined>()('/api/partner/crm-create'),
+  crmCreatePartner: post<CrmPartnerFields, { dmPartnerId: number }>()('/api/partner/crm-create'),
   crmUpdatePartner: post<CrmPartnerFields & OnePartner, undefined>()('/api/partner/crm-update'),
   crmRemovePartner: post<OnePartner, undefined>()('/api/partner/crm-remove'),
 

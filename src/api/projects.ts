@@ -125,7 +125,7 @@ export const {
   })),
   queryProject: post<ProjectQuery, PagedResult<PmProject>>()('/api/project/pm-query'),
   pmGetProjectById: post<OneProject, PmProject>()('/api/project/pm-get-by-id'),
-  pmCreateProject: post<ProjectFields, undefined>()('/api/project/pm-create'),
+  pmCreateProject: post<ProjectFields, { dmProjectId: number }>()('/api/project/pm-create'),
   pmUpdateProject: post<ProjectFields & OneProject & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>()(
     '/api/project/pm-update',
   ),

@@ -67,7 +67,7 @@ export const {
     InCompany & Page & WorkLogQuery,
     { workLogData: PagedResult<WorkLog>; WorkLogCommentMap: Record<string, WorkLogComment[]> }
   >()('/api/work-log/query'),
-  createWorkLog: post<InCompany & WorkLogFields & { requestKey?: string }, undefined>()('/api/work-log/create'),
+  createWorkLog: post<InCompany & WorkLogFields & { requestKey?: string }, { worklogId: number }>()('/api/work-log/create'),
   getWorkLogById: post<OneLog, WorkLog>()('/api/work-log/get-by-id'),
   updateWorkLog: post<OneLog & WorkLogFields, undefined>()('/api/work-log/update'),
   removeWorkLog: post<OneLog, undefined>()('/api/work-log/remove'),

@@ -86,7 +86,7 @@ export const commodities = [
     { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName } },
     async (member) => {
       const { dmAssistCombineList, ...fields } = member.body
-      await createStuff(member, fields, dmAssistCombineList)
+      return { stuffId: await createStuff(member, fields, dmAssistCombineList) }
     },
   ),
   post(

@@ -44,7 +44,7 @@ export const items = [
   ),
   post('/api/goods/create', { rights: allOfMenu, body: { ...itemFields, goodsMenu, goodsName } }, async (member) => {
     const { goodsMenu, ...fields } = member.body
-    await createItem(member, goodsMenu, fields)
+    return { goodsId: await createItem(member, goodsMenu, fields) }
   }),
   post(
     '/api/goods/update',

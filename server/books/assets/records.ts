@@ -26,7 +26,11 @@ export async function createAssets({ tx, company, userId }: Member, fields: Asse
   const made = [fields]
   while (made.length <= copies) made.push({ ...fields, assetsCode: codeAfter(made.at(-1)!.assetsCode) })
   const authors = { companyId: company.companyId, createUserId: userId, lastupdateUserId: userId }
-  await tx.insert(assets).values(made.map((asset) => ({ ...asset, ...authors, searchText: found(asset) })))
+  const [first] = await tx
+    .insert(assets)
+    .values(made.map((asset) => ({ ...asset, ...authors, searchText: found(asset) })))
+    .returning({ assetsId: assets.assetsId })
+  return first
 }
 
 const update = ({ tx, userId }: Member, assetsId: number, fields: Partial<Asset>) =>

@@ -11,6 +11,7 @@ export async function createPartner(member: Member, fields: Fields) {
   const dmPartnerId = await createRecord(member, 'partner', { ...fields, isFromCrm: 1 })
   const { partnerLxr, partnerTel, partnerAddress } = fields
   if (partnerLxr) await createLinkman(member, dmPartnerId, partnerLxr, { linkmanTel: partnerTel, linkmanAddress: partnerAddress })
+  return dmPartnerId
 }
 
 export async function changePartner(member: Member, dmPartnerId: number, fields: Fields, createUserId?: number) {

@@ -16,7 +16,11 @@ function check({ beginRq, endRq, workPlan, workLog }: WorkLogFields) {
 
 export async function createWorkLog({ tx, company, userId }: Member, fields: WorkLogFields) {
   check(fields)
-  await tx.insert(workLog).values({ ...fields, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
+  const [made] = await tx
+    .insert(workLog)
+    .values({ ...fields, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
+    .returning({ worklogId: workLog.workLogId })
+  return made
 }
 
 /** Nobody changes what a colleague has written. */

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import {
+  createShouldIncPay,
   getAllShouldIncPayById,
   getShouldIncPayCancelList,
   getShouldIncPayConfig,
@@ -124,6 +125,11 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
 
     queryCancelReportDataLoad() {
       return this.queryCancelReportData.open({ ...this.queryCancelReportParams })
+    },
+
+    async create(debt: ShouldIncPayFields & { requestKey: string }) {
+      const { data } = await createShouldIncPay(debt)
+      this.queryData.expect({ ...data, shouldIncPay: debt.shouldIncPay })
     },
 
     /** Whoever shows a record or a list next reads it anew, and so does the list that is shown already. */

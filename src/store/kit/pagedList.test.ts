@@ -94,3 +94,30 @@ it('can be asked again after a failure', async () => {
   await settled()
   expect(calls).toHaveLength(2)
 })
+
+it('shows on top what was just made and comes on a later page, and says when the conditions leave it out', async () => {
+  const rows = Array.from({ length: 25 }, (_, index) => ({ id: index + 1, kind: index % 2 }))
+  const list = defineStore('made', {
+    state: () => ({
+      list: pagedList(async ({ startLimit, countLimit }, { kind }: { kind: number | '' }) => {
+        const found = rows.filter((row) => kind === '' || row.kind === kind)
+        const [data, nextIndex] = [found.slice(startLimit, startLimit + countLimit), startLimit + countLimit]
+        return { code: 200, msg: '', data: { data, hasMore: nextIndex < found.length, nextIndex } }
+      }),
+    }),
+  })().list
+  const ids = () => list.data.map(({ id }) => id)
+  list.expect({ id: 15 })
+  await list.reload({ kind: '' })
+  expect([ids()[0], ids().length, list.hidesMade]).toEqual([15, 11, false])
+  await list.load({ kind: '' })
+  expect(ids().filter((id) => id === 15)).toHaveLength(1)
+  await list.load({ kind: 1 })
+  expect([ids()[0], list.hidesMade]).toEqual([2, true])
+  list.forgetMade()
+  expect(list.hidesMade).toBe(false)
+
+  // It is about the other kind.
+  list.expect({ id: 15, kind: 0 })
+  expect(list.hidesMade).toBe(false)
+})

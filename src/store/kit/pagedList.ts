@@ -11,15 +11,21 @@ export interface PagedRows<Row, Query> {
   readonly failed: boolean
   readonly loading: boolean
   readonly covers: string
+  readonly hidesMade: boolean
   readonly view: { data: readonly Row[]; finished: boolean; dataLoading: boolean; failed: boolean }
   load(query: Query, countLimit?: number): Promise<unknown>
   reload(query: Query, countLimit?: number): Promise<unknown>
   renew(query: Query, countLimit?: number): Promise<unknown>
   clear(): void
+  forgetMade(): void
 }
 
 /** The server gives no more at a time. */
 const mostRows = 500
+
+/** Whether it is the row of this record, named by its id and, where a list is about one kind at a time, by its kind. */
+const isOf = (row: unknown, made: unknown) =>
+  Object.entries(made as object).every(([key, value]) => String((row as Record<string, unknown>)[key]) === String(value))
 
 /** A list that grows page by page. Kept in a store's state, it goes with the store's reset, late answers included. */
 class PagedList<Row, Query, Result, Sent> {
@@ -35,6 +41,8 @@ class PagedList<Row, Query, Result, Sent> {
   result: Partial<Result> = {}
 
   private asked = ''
+  private query?: Query
+  private made: Partial<Row>[] = []
   private pending?: Promise<Row[]>
 
   constructor(
@@ -53,12 +61,41 @@ class PagedList<Row, Query, Result, Sent> {
     return this.hasMore ? `前${this.data.length}条` : ''
   }
 
+  /** This record was just made, and is to be seen: where it would come on a later page it stands on top. */
+  expect(made: Partial<Row>) {
+    this.made.push(made)
+  }
+
+  forgetMade() {
+    this.made = []
+  }
+
+  /** One that was just made isn't what is asked for. */
+  get hidesMade() {
+    return this.loaded && !this.loading && this.missing(this.data).length > 0
+  }
+
+  private missing(rows: readonly Row[]) {
+    const isAsked = (made: Partial<Row>) =>
+      Object.entries(this.query ?? {}).every(([key, value]) => value === '' || !(key in (made as object)) || isOf(made, { [key]: value }))
+    return this.made.filter((made) => isAsked(made) && !rows.some((row) => isOf(row, made)))
+  }
+
+  /** Those that were just made and come on later pages of the list that begins with `rows`. */
+  private async further(query: Query, rows: readonly Row[]) {
+    const missing = this.missing(rows)
+    if (!missing.length) return []
+    const { data: page } = await this.ask({ startLimit: 0, countLimit: mostRows }, query)
+    return this.prepare(page.data.filter((row) => missing.some((made) => isOf(row, made))))
+  }
+
   /** The next page of this query, or the first one of another query. */
   load(query: Query, countLimit = 10): Promise<Row[]> {
     const asked = JSON.stringify([query, countLimit])
     if (asked !== this.asked) {
       this.clear()
       this.asked = asked
+      this.query = query
     }
     if (this.pending) return this.pending
     if (this.loaded && !this.hasMore) return Promise.resolve(this.data)
@@ -109,9 +146,10 @@ class PagedList<Row, Query, Result, Sent> {
     if (!isWanted()) return this.data
     const { data: page } = await this.ask(asked, query)
     const rows = await this.prepare(page.data)
+    const onTop = asked.startLimit === 0 && page.hasMore ? await this.further(query, rows).catch(() => []) : []
     if (!isWanted()) return this.data
-    if (asked.startLimit === 0) this.data = rows
-    else this.data.push(...rows)
+    if (asked.startLimit === 0) this.data = [...onTop, ...rows]
+    else this.data.push(...rows.filter((row) => !this.made.some((made) => isOf(row, made) && this.data.some((held) => isOf(held, made)))))
     this.hasMore = page.hasMore
     this.nextIndex = page.nextIndex
     this.loaded = true

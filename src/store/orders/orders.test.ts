@@ -76,6 +76,7 @@ it('gives a loaded order back as it was, partners that aren’t listed and all d
   const [[sent]] = vi.mocked(api.updateStuffOrder).mock.calls
   expect(sent).toMatchObject({ stuffOrderId: 5, companyId: 7, dmPartnerId: '99', stuffOrderTotalJe: '3.00' })
   expect(sent.orderDetailList[0]).toMatchObject({ stuffOrderDetailId: '11', stuffOrderDetailBzu: '加急', stuffSl: '1.2345' })
+  vi.mocked(api.createStuffOrder).mockResolvedValue(answer(6))
   await store.save(newOrder('XH'), { pics: '', requestKey: 'two' })
   expect(vi.mocked(api.createStuffOrder).mock.calls[0][0]).toMatchObject({ stuffOrderType: 'XH', requestKey: 'two' })
 })

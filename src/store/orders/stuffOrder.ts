@@ -129,12 +129,20 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
 
     async save(paper: Paper, { id, pics, requestKey }: Saving) {
       const fields = { ...sentOrder(paper, pics), companyId: companyId() }
-      await (id ? updateStuffOrder({ ...fields, stuffOrderId: id }) : createStuffOrder({ ...fields, requestKey }))
+      if (id) await updateStuffOrder({ ...fields, stuffOrderId: id })
+      else {
+        const { data: stuffOrderId } = await createStuffOrder({ ...fields, requestKey })
+        this.ordersResult.expect({ stuffOrderId, stuffOrderType: paper.type })
+      }
       this.outdate()
     },
     async saveInoutData(paper: Paper, { id, pics, requestKey }: Saving) {
       const fields = { ...sentInout(paper, pics), companyId: companyId() }
-      await (id ? updateStuffInout({ ...fields, stuffInoutId: id }) : createStuffInout({ ...fields, requestKey }))
+      if (id) await updateStuffInout({ ...fields, stuffInoutId: id })
+      else {
+        const { data: stuffInoutId } = await createStuffInout({ ...fields, requestKey })
+        this.inoutListResult.expect({ stuffInoutId, stuffInoutType: paper.type })
+      }
       this.outdate()
     },
 
