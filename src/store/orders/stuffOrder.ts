@@ -141,7 +141,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
       if (id) await updateStuffInout({ ...fields, stuffInoutId: id })
       else {
         const { data: stuffInoutId } = await createStuffInout({ ...fields, requestKey })
-        this.inoutListResult.expect({ stuffInoutId, stuffInoutType: paper.type })
+        this.inoutListResult.expect({ stuffInoutId })
       }
       this.outdate()
     },
