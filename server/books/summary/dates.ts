@@ -65,8 +65,8 @@ const patterns: [pattern: string, read: Read][] = [
   ['(?<![\\d/])(\\d{1,2})/(\\d{1,2})(?![\\d/])', ofYear],
   // "12-05", but neither "10-12" nor the room "3-15室"
   ['(?<![-\\w])(?=0|\\d+-(?:0|1[3-9]|[23]\\d))(\\d{1,2})-(\\d{1,2})(?![-\\d]|\\s*[楼室栋号元块])', ofYear],
-  // Only where the amount follows: "12.5 打车 30".
-  ['^(\\d{1,2})\\.(\\d{1,2})(?=\\s+\\D*\\d)', ofYear],
+  // Only where the amount follows: "12.5 打车 30", "12月5 打车 30".
+  ['^(\\d{1,2})[.月](\\d{1,2})(?=\\s+\\D*\\d)', ofYear],
   ['大前天', (today) => today.subtract(3, 'day')],
   ['前[天日]', (today) => today.subtract(2, 'day')],
   ['昨[天日晚]', (today) => today.subtract(1, 'day')],
