@@ -6,9 +6,10 @@ import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
 import { asExternal } from '../../books/journal/external'
 import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
-import { journalEntry, journalPage } from '../../books/journal/query'
+import { journalEntry, journalPage, type JournalRow } from '../../books/journal/query'
 import { entryScope } from '../../books/ledger'
 import { maySeeTo } from '../../books/masterData/accountManagers'
+import { seesAny } from '../../books/records/owner'
 import { analyse } from '../../books/summary'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
@@ -17,6 +18,17 @@ import type { Page } from '../../http/paging'
 import { balanceId } from './fields'
 
 const toOpen: RightCode[] = [...toPickEntries, right.projectIncome, right.projectSpending, right.deptIncome, right.deptSpending]
+
+/** Who is shown entries only on the pages of projects and departments opens none but those. */
+async function needOnPage(member: Member, { row, shares, lines }: JournalRow) {
+  const isIncome = row.balanceIncPay === 1
+  const pages = [
+    ['project', isIncome ? right.projectIncome : right.projectSpending, [row, ...shares, ...lines].map(({ dmProjectId }) => dmProjectId)],
+    ['dept', isIncome ? right.deptIncome : right.deptSpending, [row, ...lines].map(({ dmDeptId }) => dmDeptId)],
+  ] as const
+  for (const [kind, code, ids] of pages) if (member.company.may(code) && (await seesAny(member, kind, ids))) return
+  entryScope.refuseUnknown()
+}
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
   journalPage(member, matching(member, member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
@@ -45,7 +57,9 @@ export const reading = [
     { rights: toOpen, unread: ['accountId'], body: { balanceId } },
     async (member): Promise<JournalRecord> => {
       const { tx, company, userId } = member
-      const { row, shares, lines } = await journalEntry(member, member.body.balanceId)
+      const entry = await journalEntry(member, member.body.balanceId)
+      if (!company.may(...toPickEntries)) await needOnPage(member, entry)
+      const { row, shares, lines } = entry
       const { mayChange } = await entryScope.of(member)
       const allowUpdate =
         company.may(right.journal, right.changeEntries) &&

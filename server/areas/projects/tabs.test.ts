@@ -102,10 +102,13 @@ describe('the journal of a project or department', () => {
     ])
   })
 
-  it('shows the direction that the member may see', async () => {
+  it('shows the direction that the member may see, and opens no other entries', async () => {
     const { admin, book, earned } = company
-    await book({ ...earned, ...shop, ...sales })
-    await book({ ...shop, ...sales })
+    const income = await book({ ...earned, ...shop, ...sales })
+    const others = [await book({ ...shop, ...sales }), await book(earned)]
+    const reader = await server.newMember(admin.companyId, ['801301'])
+    const open = async (balanceId: number) => (await reader.post('/api/accountBalance/get-by-id', { balanceId })).code
+    expect(await Promise.all([income, ...others].map(open))).toEqual([200, 400, 400])
     const directions = async (rights: string[], path: string, owner: typeof shop | typeof sales, balanceIncPay: number | '') => {
       const member = await server.newMember(admin.companyId, rights)
       const rows = await listed<OwnedBalance>(`${path}balance-query`, { ...codeOf(owner), balanceIncPay }, member as typeof admin)

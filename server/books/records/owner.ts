@@ -39,3 +39,10 @@ export async function findOwner(member: Member, kind: OwnerKind, checkCode: stri
 
 /** By its id, whose check code has been checked. */
 export const needOwner = (member: Member, kind: OwnerKind, id: number) => owners[kind].scope.find(member, id)
+
+/** Whether the member may look at any of these projects or departments. */
+export async function seesAny(member: Member, kind: OwnerKind, ids: number[]) {
+  const { table, id, scope } = owners[kind]
+  const { readable } = await scope.of(member)
+  return (await member.tx.$count(table, and(readable, inArray(id, ids)))) > 0
+}
