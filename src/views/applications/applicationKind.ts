@@ -33,7 +33,7 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
   lines: [
     {
       label: '申请金额 / 数量',
-      value: (application) => amount(application) + (application.applySl ? `\u00a0/\u00a0${quantity(application)}` : ''),
+      value: (application) => amount(application) + (application.applySl ? `\u00a0/ ${quantity(application)}` : ''),
       valueClass: 'amount',
     },
     ...reason,

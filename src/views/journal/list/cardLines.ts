@@ -83,7 +83,7 @@ export function cardLines({
       const value = valueOf(name, entry)
       return isFilled(value) ? value : '-'
     },
-    valueClass: (entry) => (filledOnly ? 'van-ellipsis' : isFilled(valueOf(name, entry)) ? undefined : 'color-disabled'),
+    valueClass: (entry) => (isFilled(valueOf(name, entry)) ? undefined : 'color-disabled'),
     show: (entry) =>
       !(entry.isMultiDetail && ofLines.includes(name)) && (!filledOnly || filledOnly.includes(name) || isFilled(valueOf(name, entry))),
   })
@@ -93,7 +93,6 @@ export function cardLines({
     ...userFields.map(({ id, text, nameOf = (stored) => stored }): ItemField<Entry> => ({
       label: text,
       value: (entry) => nameOf(entry[userFieldKey(id)]),
-      valueClass: filledOnly ? 'van-ellipsis' : undefined,
       show: (entry) => nameOf(entry[userFieldKey(id)]),
     })),
   ]
