@@ -34,14 +34,14 @@ const pick = (page: Page, name: string) => page.getByRole('checkbox', { name }).
 const quantity = (page: Page, number: number) => page.getByPlaceholder('请输入数量').nth(number - 1)
 const save = (page: Page) => page.getByRole('button', { name: /^保存 \(/ }).click()
 
-test('a company without commodities adds its first one from an order, which then offers it', async ({ page, request }) => {
+test('a company adds its first commodity from an order, which then takes it, for less than a cent apiece', async ({ page, request }) => {
   const person = await newPerson(request)
   const { ask, companyId } = person
-  await ask('/api/stuff/create-jldw', { companyId, jldwName: '箱', isAvailable: 1, orderby: 100000 })
+  await ask('/api/stuff/create-jldw', { companyId, jldwName: '张', isAvailable: 1, orderby: 100000 })
   await ask('/api/stuff/create-stuff-type', { companyId, stuffTypeName: '纸品', isAvailable: 1 })
   await signIn(page, person)
   await page.goto('/dashboard')
-  await page.getByText('销货订单').click()
+  await page.getByText('购货订单').click()
   await page.getByLabel('新增').click()
   const remark = page.getByPlaceholder('请输入备注')
   await remark.fill('急单')
@@ -53,16 +53,20 @@ test('a company without commodities adds its first one from an order, which then
   await page.getByPlaceholder('请选择商品类型').click()
   await page.getByRole('option', { name: '纸品' }).click()
   await page.getByPlaceholder('请选择计量单位').click()
-  await page.getByRole('option', { name: '箱' }).click()
-  await page.getByPlaceholder('请输入采购价').fill('100')
-  await page.getByPlaceholder('请输入销售价').fill('150')
+  await page.getByRole('option', { name: '张' }).click()
+  await page.getByPlaceholder('请输入采购价').fill('0.0245')
+  await page.getByPlaceholder('请输入销售价').fill('0.15')
   await saveForm(page)
 
   await expect(remark).toHaveValue('急单')
   await page.getByText('请先添加商品').click()
   await pick(page, '复印纸')
   await page.getByText('确定(1)').click()
-  await expect(page.getByText('￥150.00')).toBeVisible()
+  await expect(page.getByText('￥0.15')).toBeVisible()
+  await quantity(page, 1).fill('1000')
+  await page.getByPlaceholder('请输入单价').fill('0.0245')
+  await save(page)
+  await expect(card(page)).toContainText('购货金额：24.50')
 })
 
 test('a salesman takes an order of five items, changes it, has it audited and delivers it', async ({ page, request }) => {

@@ -73,6 +73,7 @@ export const noSubject = {
   _label: '未选科目',
   parentDmBalanceKmId: 0,
   hasChild: false,
+  isAvalible: 1,
 }
 
 /** The pinned ones first. Their ids are sorted as texts: "12" stands before "9". */
