@@ -1,5 +1,6 @@
 import { and, eq, gt, gte, inArray, isNull, lte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { IncPay } from '@/api/journal'
 import { timeZone } from '../time'
 import { balanceKm, moneyRate } from './masterData'
 
@@ -57,9 +58,19 @@ export function inDates(table: { createTime: AnyPgColumn; lastupdateTime: AnyPgC
   return between(own, begin, end)
 }
 
+/** Records that such a range leaves out, those of no day among them. No range leaves out none. */
+export const outside = (range?: SQL) => (range ? sql`(${range}) is not true` : sql`false`)
+
 /** What an amount in its record's own currency comes to, to the cent. */
 export const inYuan = (amount: AnyPgColumn, dmMoneyRateId: AnyPgColumn) =>
   sql`round(${amount} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, dmMoneyRateId)}), 2)`
+
+/** What is open on each side: how many records, and what that comes to. */
+export const openSums = (incPay: AnyPgColumn, balance: AnyPgColumn, dmMoneyRateId: AnyPgColumn) => ({
+  incPay: sql<IncPay>`${incPay}`,
+  count: sql<number>`count(*)::int`,
+  ye: sql<number>`sum(${inYuan(balance, dmMoneyRateId)})::float8`,
+})
 
 /**
  * For balances: 0 all, -1 those that aren't zero, -2 those that are, else those with more than this left, in yuan; 1 stands for

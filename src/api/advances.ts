@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import type { Deductions } from './debts'
+import type { Deductions, OlderOpen } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
 import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
@@ -132,6 +132,7 @@ export const {
   ysyfyjConfigSet,
   getYsyfyjConfig,
   queryYsyf,
+  queryOlderAdvances,
   queryYsyfyjFromExternal,
   getYsyfyjById,
   updateYsyfyj,
@@ -159,6 +160,7 @@ export const {
   GetYsyfyjConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/ysyfyj/get-config', ofCompany),
 
   QueryYsyf: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query'),
+  queryOlderAdvances: post<Omit<YsyfyjQuery, keyof Page>, OlderOpen[]>()('/api/ysyfyj/query-older', { catch: true }),
   QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query-from-external'),
   GetYsyfyjById: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/get-by-id'),
   UpdateYsyfyj: post<YsyfyjFields & Seen, undefined>()('/api/ysyfyj/update'),

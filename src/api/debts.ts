@@ -102,6 +102,13 @@ export interface OneDebt extends InCompany {
 type Named = 'accountId' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId'
 type Range<Name extends string> = `begin${Name}` | `end${Name}`
 
+/** What is open on one side from before the days that a list shows, in yuan. */
+export interface OlderOpen {
+  incPay: IncPay
+  count: number
+  ye: number
+}
+
 export interface ShouldIncPayListQuery
   extends InCompany, Page, Partial<Record<Named, Ids>>, Partial<Record<Range<'BalanceSl' | 'BalanceDj'>, Typed>> {
   /** What `beginShouldRq` and `endShouldRq` mean: "0" or "" due, "1" booking, "2" last change, "-1" business date. */
@@ -263,6 +270,7 @@ export const {
   shouldIncPayConfigSet,
   getShouldIncPayConfig,
   queryShouldInc,
+  queryOlderDebts,
   queryShouldPay,
   queryShouldIncPayFromExternal,
   getAllShouldIncPayById,
@@ -296,6 +304,10 @@ export const {
 
   QueryShouldInc: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/inc-query'),
   QueryShouldPay: post<ShouldIncPayListQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/pay-query'),
+  queryOlderDebts: post<Omit<ShouldIncPayListQuery, keyof Page> & { shouldIncPay: IncPay }, OlderOpen[]>()(
+    '/api/should-inc-pay/query-older',
+    { catch: true },
+  ),
   QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/query-from-external'),
   GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>()('/api/should-inc-pay/get-all-by-id'),
   CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>()('/api/should-inc-pay/create'),

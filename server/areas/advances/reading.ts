@@ -1,5 +1,5 @@
 import { advanceFilterFields, matching } from '../../books/advances/filter'
-import { advancePage, advanceRow } from '../../books/advances/rows'
+import { advancePage, advanceRow, olderAdvances } from '../../books/advances/rows'
 import { readDocument } from '../../books/config/documents'
 import { post } from '../../http/endpoint'
 import { page } from '../../http/fields'
@@ -13,6 +13,7 @@ const list = (path: string) =>
 export const reading = [
   list('/api/ysyfyj/query'),
   list('/api/ysyfyj/query-from-external'),
+  post('/api/ysyfyj/query-older', { transaction: false, body: advanceFilterFields }, (member) => olderAdvances(member, member.body)),
   post('/api/ysyfyj/get-by-id', { body: { ysyfyjId } }, (member) => advanceRow(member, member.body.ysyfyjId)),
   post('/api/ysyfyj/get-config', {}, async ({ tx, company }) => ({
     companyConfig: await readDocument(tx, company.companyId, 'ccc_ysyfyj_jsons'),

@@ -99,6 +99,12 @@ it('lists what was asked for, by every condition', async () => {
   for (const [filter, found] of cases)
     expect([filter, names(await ok(path('inc-query'), { ...filter, countLimit: 50 }))]).toEqual([filter, found])
 
+  const older = (filter: object) => ok(path('query-older'), { shouldIncPay: 1, queryShouldYeType: 1, ...filter })
+  expect(await older({ beginShouldRq: '2026-04-01', dmPartnerId })).toEqual([{ incPay: 1, count: 1, ye: 5000 }])
+  expect(await older({ beginShouldRq: '2026-03-31', dmPartnerId })).toEqual([])
+  // Of no day.
+  expect(await older({ beginShouldRq: '2020-01-01' })).toEqual([{ incPay: 1, count: 1, ye: 3 }])
+
   const page = await ok<PagedResult<ShouldIncPayRecord>>(path('inc-query'), { startLimit: 1, countLimit: 2 })
   expect([names(page), page.hasMore, page.nextIndex]).toEqual([['dollars', 'overpaid'], true, 3])
   expect(names(await ok(path('pay-query')))).toEqual(['payable'])

@@ -2,7 +2,7 @@ import type { ShouldIncPayConfigAnswer } from '@/api/debts'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
 import { debtFilterFields } from '../../books/debts/filter'
-import { debtList } from '../../books/debts/list'
+import { debtList, olderDebts } from '../../books/debts/list'
 import { post } from '../../http/endpoint'
 import { direction, optionalId, page } from '../../http/fields'
 
@@ -16,6 +16,11 @@ export const reading = [
     { transaction: false, body: { ...body, shouldIncPay: direction, userId: optionalId('记账人') } },
     (member) => debtList(member, member.body.shouldIncPay ?? -1, member.body),
   ),
+
+  post('/api/should-inc-pay/query-older', { transaction: false, body: { ...debtFilterFields, shouldIncPay: direction } }, (member) => {
+    const { shouldIncPay = 1, ...asked } = member.body
+    return olderDebts(member, shouldIncPay, asked)
+  }),
 
   post('/api/should-inc-pay/get-config', {}, async (member): Promise<ShouldIncPayConfigAnswer> => {
     const document = await readDocument(member.tx, member.company.companyId, 'ccc_should_inc_pay_jsons')

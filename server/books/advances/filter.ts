@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { ysyfyj } from '../../db/advances'
-import { among, containing, inDates, withLeft } from '../../db/filters'
+import { among, containing, inDates, outside, withLeft } from '../../db/filters'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { chosen, direction, optionalDay, text, whole } from '../../http/fields'
 
@@ -36,14 +36,21 @@ const movedOn = (accountIds: number[] = []) =>
         where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId), among(accountBalance.accountId, accountIds))})`
     : undefined
 
+const onDates = (filter: AdvanceFilter) =>
+  inDates(ysyfyj, ysyfyj.ywjyRq, {
+    kind: filter.ywjyRqOrCreateRq,
+    begin: filter.beginYwjyRq ?? filter.beginRq ?? filter.beginBalanceRq,
+    end: filter.endYwjyRq ?? filter.endRq ?? filter.endBalanceRq,
+  })
+
+/** What would be found, and is open, if it weren't from before the days that are asked for. */
+export const olderThan = ({ beginYwjyRq, endYwjyRq: _, queryYsyfyjYeType, ...filter }: AdvanceFilter) =>
+  and(matching({ ...filter, queryYsyfyjYeType: queryYsyfyjYeType || -1 }), outside(onDates({ ...filter, beginYwjyRq })))
+
 /** The condition on `ysyfyj`. */
 export const matching = (filter: AdvanceFilter) =>
   and(
-    inDates(ysyfyj, ysyfyj.ywjyRq, {
-      kind: filter.ywjyRqOrCreateRq,
-      begin: filter.beginYwjyRq ?? filter.beginRq ?? filter.beginBalanceRq,
-      end: filter.endYwjyRq ?? filter.endRq ?? filter.endBalanceRq,
-    }),
+    onDates(filter),
     withLeft(ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId, filter.queryYsyfyjYeType),
     filter.balanceIncPay ? eq(ysyfyj.balanceIncPay, filter.balanceIncPay) : undefined,
     containing(ysyfyj.searchText, filter.ysyfyjZy),

@@ -2,11 +2,13 @@ import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { YsyfyjRecord } from '@/api/advances'
 import { ysyfyj } from '../../db/advances'
 import { number, orNone, shownTime } from '../../db/columns'
+import { openSums } from '../../db/filters'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { referencedNames } from '../masterData/references'
 import { settled } from './balance'
+import { olderThan, type AdvanceFilter } from './filter'
 import { advanceScope } from './held'
 
 const fields = {
@@ -65,6 +67,17 @@ export async function advancePage(member: Member, where: SQL | undefined, asked:
     employeeName: nameOf('employeeId', row.employeeId),
   }))
   return { data: shown, ...more }
+}
+
+/** What is still open from before the days that a list shows. */
+export async function olderAdvances(member: Member, asked: AdvanceFilter) {
+  const { readable } = await advanceScope.of(member)
+  return member.tx
+    .select(openSums(ysyfyj.balanceIncPay, ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId))
+    .from(ysyfyj)
+    .where(and(readable, olderThan(asked)))
+    .groupBy(ysyfyj.balanceIncPay)
+    .orderBy(desc(ysyfyj.balanceIncPay))
 }
 
 export async function advanceRow(member: Member, ysyfyjId: number) {

@@ -1,7 +1,7 @@
 import { and, eq, gte, inArray, isNull, lte, not, or, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
-import { among, between, containing, inDates, inYuan, underSubjects, within, withLeft } from '../../db/filters'
+import { among, between, containing, inDates, outside, inYuan, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
 import { invoicesWanted, withInvoices } from '../invoices/filter'
@@ -74,15 +74,22 @@ function asMerged(isDetailed: boolean, owner?: Owner) {
   return isDetailed ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId)
 }
 
+const onDates = (filter: DebtFilter) =>
+  inDates(shouldIncPay, filter.shouldRqOrCreateRq === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, {
+    kind: filter.shouldRqOrCreateRq,
+    begin: filter.beginShouldRq,
+    end: filter.endShouldRq,
+  })
+
+/** What would be found, and is open, if it weren't from before the days that are asked for, or of no day. */
+export const olderThan = ({ beginShouldRq, endShouldRq: _, queryShouldYeType, ...filter }: DebtFilter) =>
+  and(matching({ ...filter, queryShouldYeType: queryShouldYeType || -1 }), outside(onDates({ ...filter, beginShouldRq })))
+
 /** The condition on `should_inc_pay`; with an owner, on what is that project's or department's. */
 export const matching = (filter: DebtFilter, owner?: Owner) =>
   and(
     asMerged(filter.hasChildRecord === '0', owner),
-    inDates(shouldIncPay, filter.shouldRqOrCreateRq === '-1' ? shouldIncPay.ywjyRq : shouldIncPay.shouldRq, {
-      kind: filter.shouldRqOrCreateRq,
-      begin: filter.beginShouldRq,
-      end: filter.endShouldRq,
-    }),
+    onDates(filter),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
     withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, filter.queryShouldYeType, Boolean(owner)),

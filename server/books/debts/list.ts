@@ -1,10 +1,11 @@
 import { and, eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { shouldIncPay } from '../../db/debts'
+import { openSums } from '../../db/filters'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
 import type { Owner } from '../records/owner'
-import { matching, type DebtFilter } from './filter'
+import { matching, olderThan, type DebtFilter } from './filter'
 import { debtScopes } from './held'
 import { sortedDebts } from './rows'
 
@@ -18,4 +19,14 @@ export async function debtList(member: Member, side: IncPay, { userId, ...asked 
   const { readable } = await debtScopes[side].of(member)
   const ofCreator = userId ? eq(shouldIncPay.createUserId, userId) : undefined
   return sortedDebts(member, side, and(readable, ofCreator, matching(asked, owner)), asked)
+}
+
+/** What is still open from before the days that a list shows. */
+export async function olderDebts(member: Member, side: IncPay, asked: DebtFilter) {
+  const { readable } = await debtScopes[side].of(member)
+  return member.tx
+    .select(openSums(shouldIncPay.shouldIncPay, shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId))
+    .from(shouldIncPay)
+    .where(and(readable, olderThan(asked)))
+    .groupBy(shouldIncPay.shouldIncPay)
 }

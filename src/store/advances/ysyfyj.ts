@@ -6,6 +6,7 @@ import {
   getCancelYsyfyj,
   getYsyfyjById,
   getYsyfyjConfig,
+  queryOlderAdvances,
   queryYsyf,
   type YsyfyjRecord,
 } from '@/api/advances'
@@ -20,6 +21,7 @@ import { externalRow } from '../journal/rows'
 import { journalTotals } from '../journal/totals'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
+import { withOlder } from '../kit/older'
 import { pagedList } from '../kit/pagedList'
 import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
@@ -35,7 +37,9 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
 const ownOnly = (): boolean => useYsyfyjStore().conf.ownOnly
 
 /** A list of advances, whoever is asked for them. */
-export const advanceList = <Query extends object>(ask: (query: Query & Page) => Promise<Answer<PagedResult<YsyfyjRecord>>>) =>
+export const advanceList = <Query extends object, More = unknown>(
+  ask: (query: Query & Page) => Promise<Answer<More & PagedResult<YsyfyjRecord>>>,
+) =>
   pagedList(
     (page: Page, query: Query) => withLookups(ask({ ...query, ...page })),
     (rows) => rows.map((row) => advanceRow(row, ownOnly())),
@@ -55,7 +59,11 @@ export const useYsyfyjStore = defineStore('ysyfyj', {
     /** Empty until it is loaded. Whoever has changed it empties it. */
     ysyfyjConfig: {} as { companyConfig?: CompanyConfig },
     queryParams: defaultAdvanceQuery(),
-    queryData: advanceList((query: AdvanceAsked & Page) => queryYsyf({ ...query, companyId: companyId() })),
+    queryData: advanceList(({ startLimit, countLimit, ...query }: AdvanceAsked & Page) => {
+      const asked = { ...query, companyId: companyId() }
+      const hidesOlder = startLimit === 0 && query.beginYwjyRq !== '' && query.queryYsyfyjYeType !== '-2'
+      return withOlder(queryYsyf({ ...asked, startLimit, countLimit }), hidesOlder && queryOlderAdvances(asked))
+    }),
     detailData: currentRecord(async (ysyfyjId: number) => {
       const { data } = await withLookups(getYsyfyjById({ companyId: companyId(), ysyfyjId }))
       return advanceRow(data, ownOnly())

@@ -4,6 +4,7 @@ import {
   getAllShouldIncPayById,
   getShouldIncPayCancelList,
   getShouldIncPayConfig,
+  queryOlderDebts,
   queryShouldInc,
   queryShouldPay,
   type OneDebt,
@@ -19,6 +20,7 @@ import { debtDetail, debtRow } from './rows'
 import { debtTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
+import { withOlder } from '../kit/older'
 import { pagedList } from '../kit/pagedList'
 import { sumsOf } from '../kit/sums'
 import { useCompanyStore } from '../masterData/company'
@@ -38,11 +40,12 @@ export const debtsShown = (rows: ShouldIncPayRecord[]) => rows.map((row) => debt
 
 /** A list of receivables or of payables, as its query says. */
 export const debtList = () =>
-  pagedList(
-    (page: Page, { shouldIncPay, ...query }: DebtAsked) =>
-      withLookups((shouldIncPay === 1 ? queryShouldInc : queryShouldPay)({ ...query, ...page, companyId: companyId() })),
-    debtsShown,
-  )
+  pagedList((page: Page, query: DebtAsked) => {
+    const { shouldIncPay, ...asked } = { ...query, companyId: companyId() }
+    const hidesOlder = page.startLimit === 0 && query.beginShouldRq !== '' && query.queryShouldYeType !== '-2'
+    const list = (shouldIncPay === 1 ? queryShouldInc : queryShouldPay)({ ...asked, ...page })
+    return withLookups(withOlder(list, hidesOlder && queryOlderDebts({ ...asked, shouldIncPay })))
+  }, debtsShown)
 
 /** One record, empty until the one that was asked for is there. */
 export const currentDebt = () =>

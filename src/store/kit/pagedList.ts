@@ -37,7 +37,7 @@ class PagedList<Row, Query, Result, Sent> {
   loaded = false
   /** The last page asked for didn't come. */
   failed = false
-  /** What the newest answer holds beside the rows: totals and the like. */
+  /** What the answers hold beside the rows, such as totals: the newest counts. */
   result: Partial<Result> = {}
 
   private asked = ''
@@ -153,7 +153,7 @@ class PagedList<Row, Query, Result, Sent> {
     this.hasMore = page.hasMore
     this.nextIndex = page.nextIndex
     this.loaded = true
-    this.result = page
+    this.result = { ...this.result, ...page }
     return this.data
   }
 }
