@@ -46,6 +46,8 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
     logController: new LogController({ disableRequestLogging: true }),
     requestTimeout: 120_000,
     trustProxy: services.settings.trustedProxies,
+    // What still comes while the server ends is answered, too.
+    return503OnClosing: false,
     frameworkErrors: (_error, _request, reply) => reply.redirect('/'),
   })
   answerErrors(app)

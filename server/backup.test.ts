@@ -1,9 +1,9 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, it } from 'vitest'
-import { backUp } from './backup'
+import { backUp, rowsFile } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { rows, type Db } from './db/db'
 import { openDatabase, type Place } from './db/open'
@@ -61,6 +61,11 @@ it('copies books and files while people work, and when nobody does', async () =>
   expect(right).toBeLessThanOrEqual(after)
   expect(await restored(second)).toEqual([10000 - moved, moved])
   expect(statSync(join(second, 'files', '7', 'receipt.png')).nlink).toBe(2)
+
+  const [cutShort, harmed] = [`${second}.new`, join(backupDir, 'harmed')]
+  for (const copy of [cutShort, harmed]) cpSync(second, copy, { recursive: true })
+  truncateSync(join(harmed, rowsFile), 5000)
+  for (const copy of [cutShort, harmed]) await expect(restore(settings, copy)).rejects.toThrow("isn't whole")
   await close()
 })
 

@@ -16,7 +16,7 @@ const kept = 14
 const isBackup = (name: string) => /^\d{4}-\d\d-\d\d_\d{9}$/.test(name)
 
 /** Left by one that was killed. */
-const isUnfinished = (name: string) => name.endsWith('.new')
+export const isUnfinished = (name: string) => name.endsWith('.new')
 
 export type Places = Pick<Settings, 'dataDir' | 'backupDir' | 'databaseUrl'>
 

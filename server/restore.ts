@@ -2,8 +2,8 @@ import { spawnSync } from 'node:child_process'
 import { existsSync, renameSync } from 'node:fs'
 import { cp } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
-import { rowsFile, type Places } from './backup'
-import { copyRows, isEmpty, readRows } from './db/copy'
+import { isUnfinished, rowsFile, type Places } from './backup'
+import { copyRows, isEmpty, isUnharmed, readRows } from './db/copy'
 import { openFolder } from './db/embedded'
 import { connect } from './db/open'
 import { Halt } from './halt'
@@ -14,6 +14,8 @@ export async function restore({ dataDir, backupDir, databaseUrl }: Places, backu
   const from = backup ? resolve(backupDir, backup) : dataDir
   const [written, folder, dump] = [rowsFile, 'db', 'db.dump'].map((name) => join(from, name))
   if (![written, folder, dump].some(existsSync)) throw new Halt(`There are no books in ${from}.`)
+  if (isUnfinished(from) || (existsSync(written) && !(await isUnharmed(written))))
+    throw new Halt(`${from} isn't whole: go back to the backup before it.`)
 
   const { db, close } = await connect({ dataDir, databaseUrl })
   try {

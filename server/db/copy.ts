@@ -16,6 +16,15 @@ export const copyRows = (from: Db, to: Db) => withLines(from, (lines) => fill(to
 export const writeRows = (db: Db, path: string) =>
   withLines(db, (lines) => pipeline(lines, createGzip(), createWriteStream(path, { mode: 0o600 })))
 
+/** The end of the file tells whether all before it is as it was written. */
+export const isUnharmed = (path: string) =>
+  pipeline(createReadStream(path), createGunzip(), async (texts) => {
+    for await (const _text of texts);
+  }).then(
+    () => true,
+    () => false,
+  )
+
 export const readRows = (db: Db, path: string) =>
   pipeline(createReadStream(path), createGunzip().setEncoding('utf8'), split, (lines) => fill(db, lines))
 
