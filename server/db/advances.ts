@@ -54,6 +54,8 @@ export const ysyfyjCancel = pgTable(
       .notNull()
       .references(() => ysyfyj.ysyfyjId),
     ywType: text().$type<WrittenOffBy>().notNull(),
+    /** What it covers of a claim, in yuan: a new rate doesn't change it. */
+    claimJe: money(),
   },
   (t) => [index().on(t.ysyfyjId), index().on(t.ywType, t.ywId)],
 )

@@ -228,7 +228,7 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
 
 describe('an advance', () => {
   it('is set off as far as the claim is open, from either side', async () => {
-    const { ok, refused, dollars, earned, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
+    const { ok, refused, dollars, inDollars, earned, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
     const baoxiaoId = await claimToPay()
     const fromAdvance = (ysyfyjId: number) => {
       const { baoxiaoIdCheckCode: ywIdCheckCode, ...named } = byLoan(baoxiaoId, ysyfyjId)
@@ -244,7 +244,8 @@ describe('an advance', () => {
     expect(await refused(byAdvance, byLoan(baoxiaoId, small))).toBe('400 已关联当前记录')
     await ok(byAdvance, byLoan(baoxiaoId, foreign))
     expect([(await advance(small)).ysyfyjYe, (await advance(foreign)).ysyfyjYe]).toEqual([0, 51])
-    expect((await claim(baoxiaoId)).cnYujieJe).toBeCloseTo(550.35, 1)
+    await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
+    expect((await claim(baoxiaoId)).cnYujieJe).toBe(550.35)
     const { ysyfyjList, ysyfyjCancelMap } = await advancesOfClaim(baoxiaoId)
     expect([ysyfyjList.length, ysyfyjCancelMap]).toEqual([2, { [small]: { cancelJe: 200 }, [foreign]: { cancelJe: 49 } }])
     expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back' })).toBe('400 该报销单已关联日记账或预付，请先移出')

@@ -5,7 +5,7 @@ import { Exact } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { refuse } from '../../http/refusal'
 import { assetWorth, holdAssetToWriteOff } from '../assets/records'
-import { holdClaimToOffset, mostToOffset, offsetsOf } from '../payments/openClaim'
+import { coverClaim, holdClaimToOffset, mostToOffset, offsetsOf } from '../payments/openClaim'
 import { recountPayment } from '../payments/recount'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
@@ -39,8 +39,8 @@ const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
       return claim
     },
     most: mostToOffset,
-    made: recountPayment.BAOXIAO,
-    changed: recountPayment.BAOXIAO,
+    made: coverClaim,
+    changed: coverClaim,
     removed: recountPayment.BAOXIAO,
   },
   ASSETS: { codeKind: 'assets', hold: holdAssetToWriteOff, most: assetWorth },

@@ -1,11 +1,12 @@
 import { and, eq } from 'drizzle-orm'
-import { Exact } from '@/utils/decimals'
+import { converted, Exact } from '@/utils/decimals'
 import { ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import type { Member } from '../../http/access'
 import { holdWithCashier } from '../approvals/cashier'
 import { titled } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
+import { recountPayment } from './recount'
 
 /** What the cashier has still to pay of a claim. */
 
@@ -40,7 +41,22 @@ export async function holdClaimToOffset(member: Member, baoxiaoId: number) {
 export async function mostToOffset({ tx }: Member, baoxiaoId: number, cancelId: number) {
   const [claim] = await tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, baoxiaoId))
   const [own] = await tx.select().from(ysyfyjCancel).where(eq(ysyfyjCancel.cancelId, cancelId))
-  return uncovered(claim).plus(new Exact(own.cancelJe).times(await rateOf(tx, own.dmMoneyRateId)))
+  return uncovered(claim).plus(own.claimJe ?? 0)
+}
+
+/** To be called when such a write-off was made or changed. All that is open is covered to the cent of its own currency. */
+export async function coverClaim(member: Member, baoxiaoId: number, cancelId: number) {
+  const { tx } = member
+  const most = await mostToOffset(member, baoxiaoId, cancelId)
+  const which = eq(ysyfyjCancel.cancelId, cancelId)
+  const [{ cancelJe, dmMoneyRateId }] = await tx.select().from(ysyfyjCancel).where(which)
+  const rate = await rateOf(tx, dmMoneyRateId)
+  const isAll = new Exact(cancelJe).gte(converted(most, 1, rate))
+  await tx
+    .update(ysyfyjCancel)
+    .set({ claimJe: isAll ? most.toFixed(2) : converted(cancelJe, rate, 1) })
+    .where(which)
+  await recountPayment.BAOXIAO(member, baoxiaoId)
 }
 
 /** Its write-offs with one advance, or with any. */

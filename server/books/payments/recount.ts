@@ -25,17 +25,12 @@ const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => 
   join ${account} on ${eq(account.accountId, accountBalance.accountId)}
   where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, id), purpose ? eq(balanceLink.purpose, purpose) : undefined)}`
 
-const inYuan = (amount: SQL | PgColumn, dmMoneyRateId: PgColumn, from: SQL) => sumIn(sql`1`, { amount, dmMoneyRateId, from })
-
 const spentOnClaim = (purpose: string) =>
   sql`coalesce((select sum(-${accountBalance.balanceIncPay} * ${balanceLink.je}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, purpose)}), 0)`
 
 /** More may have been given back than was lent: that is no part of the claim. */
-const lent = sql`greatest(${spentOnClaim('预借')} + ${inYuan(
-  ysyfyjCancel.cancelJe,
-  ysyfyjCancel.dmMoneyRateId,
-  sql`from ${ysyfyjCancel} where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}`,
-)}, 0)`
+const lent = sql`greatest(${spentOnClaim('预借')} + coalesce((select sum(${ysyfyjCancel.claimJe}) from ${ysyfyjCancel}
+  where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}), 0), 0)`
 
 /**
  * What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. `changed`: the entries are
@@ -67,11 +62,11 @@ const partOfProject = sql`coalesce(
     where ${and(eq(accountBalanceDetail.balanceId, accountBalance.balanceId), eq(accountBalanceDetail.dmProjectId, apply.dmProjectId))}),
   ${accountBalance.balanceJe})`
 
-const paid = inYuan(
-  sql`-${accountBalance.balanceIncPay} * ${partOfProject}`,
-  account.dmMoneyRateId,
-  linkedEntries('APPLY_M', apply.applyId),
-)
+const paid = sumIn(sql`1`, {
+  amount: sql`-${accountBalance.balanceIncPay} * ${partOfProject}`,
+  dmMoneyRateId: account.dmMoneyRateId,
+  from: linkedEntries('APPLY_M', apply.applyId),
+})
 
 /** An application is paid by its entries alone. The latest one says when, and by whom. */
 async function recountApplications({ tx, company }: InCompany, which: SQL) {
@@ -121,8 +116,6 @@ export async function recountForeign(member: InCompany, accountId = 0) {
       eq(account.companyId, member.company.companyId),
       or(ne(account.dmMoneyRateId, yuanId), eq(account.accountId, accountId)),
     )}`
-  const byAdvances = sql`select ${ysyfyjCancel.ywId} from ${ysyfyjCancel}
-    where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.companyId, member.company.companyId), ne(ysyfyjCancel.dmMoneyRateId, yuanId))}`
-  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')} union ${byAdvances})`), true)
+  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')})`), true)
   await recountApplications(member, inArray(apply.applyId, sql`(${paidFrom('APPLY_M')})`))
 }
