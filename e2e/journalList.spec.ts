@@ -149,9 +149,11 @@ test('a hasty tap and a lost answer change nothing of what was asked for', async
   await page.getByLabel('新增').click()
   answer()
   await expect(page.getByText('记一笔(含明细)')).toBeVisible()
-  await page.mouse.click(100, 600)
 
+  await page.route('**/get-config', (route) => setTimeout(() => route.continue(), 500))
+  await page.reload()
   await page.getByLabel('查询', { exact: true }).click()
+  await expect(sheet(page)).toContainText(today())
   await sheet(page).getByLabel('收支方向').click()
   await page.locator('.van-picker').getByText('收入').click()
   await page.locator('.van-picker').getByText('确认').click()
