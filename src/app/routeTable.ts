@@ -1,4 +1,4 @@
-import { right, toReadJournal } from '@/utils/rightNames'
+import { right, toBook, toChangeEntries, toReadJournal } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 /** Where every screen is found, what its title is, who may use it and what it is told in the address. */
@@ -52,6 +52,12 @@ type GoodsMenu = 'companyId menu title'
 export type FormMode = 'create' | 'edit' | 'readonly'
 /** The record's id stands under the key that `ywIdType` names. */
 type NamedId = Record<string, string | number | undefined>
+
+/** Nobody fills in an entry that he may not save. */
+const entryForm: Partial<Place> = {
+  needs: ({ type }) => (type === 'editor' ? toChangeEntries : toBook),
+  called: '日记账',
+}
 
 /** Grouped by the areas of `src/views`. */
 export const routeTable = {
@@ -134,10 +140,11 @@ export const routeTable = {
 
   // journal
   AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细', { needs: toReadJournal, called: '日记账' }),
-  AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔'),
+  AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔', entryForm),
   AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>(
     '/accountBalance/rjzDetailEdit',
     '记一笔(含明细)',
+    entryForm,
   ),
   AccountBalanceAddAccountToAccount: page('/accountBalance/addAccountToAccount', '账户间转账'),
   AccountBalanceRjzAdd: page('/accountBalance/rjzAdd', '新增'),

@@ -97,3 +97,4 @@ export const toPickEntries = [
 ] as const
 
 export const toBook = [right.journal, right.book] as const
+export const toChangeEntries = [right.journal, right.changeEntries] as const

@@ -1,7 +1,7 @@
 import { and, eq, isNotNull, isNull, ne } from 'drizzle-orm'
 import { z } from 'zod'
 import type { CnfkBalances, CnfkRecord } from '@/api/claims'
-import { right } from '@/utils/rightNames'
+import { right, toChangeEntries } from '@/utils/rightNames'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
 import { paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
@@ -137,17 +137,13 @@ export const payments = [
     },
   ),
 
-  post(
-    '/api/baoxiao/cnfk-balance-list',
-    { rights: [right.journal, right.changeEntries], body: { baoxiaoId } },
-    async (member): Promise<CnfkBalances> => {
-      const record = ofClaim((await claimRow(member, member.body.baoxiaoId)).baoxiaoId)
-      return {
-        balanceList: await entriesLinkedTo(member, record),
-        balanceTypeMap: (await purposesOf(member, record)) as CnfkBalances['balanceTypeMap'],
-      }
-    },
-  ),
+  post('/api/baoxiao/cnfk-balance-list', { rights: toChangeEntries, body: { baoxiaoId } }, async (member): Promise<CnfkBalances> => {
+    const record = ofClaim((await claimRow(member, member.body.baoxiaoId)).baoxiaoId)
+    return {
+      balanceList: await entriesLinkedTo(member, record),
+      balanceTypeMap: (await purposesOf(member, record)) as CnfkBalances['balanceTypeMap'],
+    }
+  }),
 
   post('/api/baoxiao/cnfk-selected-from-balance', { rights, body: { ...linkedEntry, isForce: flag() } }, (member) => {
     const { baoxiaoId, balanceId, balanceType: purpose, isForce } = member.body

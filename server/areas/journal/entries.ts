@@ -1,4 +1,4 @@
-import { right } from '@/utils/rightNames'
+import { right, toBook, toChangeEntries } from '@/utils/rightNames'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
 import { accountBalance } from '../../db/journal'
@@ -9,8 +9,6 @@ import { refuse } from '../../http/refusal'
 import { simpleEntry, wholeEntry } from './entryOf'
 import { balanceId, entryFields } from './fields'
 
-const toCreate = [right.journal, right.book] as const
-const toChange = [right.journal, right.changeEntries] as const
 const newAccountId = id('交易账户')
 const none = optionalId('所选项')
 
@@ -36,7 +34,7 @@ function asOneLine({ shares = [], lines = [], ...entry }: Entry): Partial<Entry>
 export const entries = [
   post(
     '/api/accountBalance/create',
-    { rights: toCreate, unread: ['isMultiProject'], body: { ...entryFields, accountId: id('交易账户') } },
+    { rights: toBook, unread: ['isMultiProject'], body: { ...entryFields, accountId: id('交易账户') } },
     async (member) => {
       const { accountId, isMultiDetail } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
@@ -47,7 +45,7 @@ export const entries = [
   post(
     '/api/accountBalance/update',
     {
-      rights: toChange,
+      rights: toChangeEntries,
       unread: ['accountId', 'isMultiProject'],
       body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId') },
     },
@@ -70,7 +68,7 @@ export const entries = [
   post(
     '/api/accountBalance/update-only-account',
     {
-      rights: toChange,
+      rights: toChangeEntries,
       unread: ['accountId'],
       body: { balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') },
     },
@@ -93,7 +91,7 @@ export const entries = [
     },
   ),
 
-  post('/api/accountBalance/update-only-to-multiDetail', { rights: toChange, body: { balanceId } }, (member) =>
+  post('/api/accountBalance/update-only-to-multiDetail', { rights: toChangeEntries, body: { balanceId } }, (member) =>
     change(member, member.body.balanceId, asOneLine),
   ),
 
@@ -104,7 +102,7 @@ export const entries = [
   post(
     '/api/accountBalance/create-account-to-account',
     {
-      rights: toCreate,
+      rights: toBook,
       unread: ['dmBalanceKmId', 'dmSalermanId', 'balanceHwId'],
       body: {
         fromAccountId: id('转出账户'),

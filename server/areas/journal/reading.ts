@@ -1,6 +1,6 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { right, toPickEntries, toReadJournal } from '@/utils/rightNames'
+import { right, toChangeEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
@@ -62,9 +62,7 @@ export const reading = [
       const { row, shares, lines } = entry
       const { mayChange } = await entryScope.of(member)
       const allowUpdate =
-        company.may(right.journal, right.changeEntries) &&
-        mayChange(row.createUserid) &&
-        (await maySeeTo(tx, company, userId, row.accountId))
+        company.may(...toChangeEntries) && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
       return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
     },
   ),
