@@ -4,10 +4,11 @@ import { filled } from '@/components/forms/filled'
 import { quantityText, storedPrice, storedQuantity, unitPriceText } from '@/store/goods/section'
 import { useCompanyStore } from '@/store/masterData/company'
 import { decimalAdd, decimalMultiply } from '@/utils/decimals'
+import { priceFormat } from '@/utils/formatUtil'
 import { readPics } from '@/utils/picsPreview'
 import { toNumber } from '@/utils/valueUtil'
 
-type Item = Pick<GoodsItem, 'goodsId' | 'goodsName' | 'goodsSpec' | 'goodsCgdj'>
+type Item = Pick<GoodsItem, 'goodsId' | 'goodsName' | 'goodsSpec' | 'goodsCgdj' | 'goodsXsdj'>
 
 /** A line as the form holds it: numbers as typed, and of what is chosen the id. */
 export const blankLine = () => ({
@@ -96,6 +97,16 @@ export const nameOf = ({ item, goodsName, createOrUpdateGoodsWhenIn: becomes }: 
 
 /** At the price that the goods are sold for, also where they come in. */
 export const amountOf = ({ goodsXsdj, inoutSl }: InoutLine) => decimalMultiply(toNumber(goodsXsdj), toNumber(inoutSl))
+
+/** What would come in for more or less than it costs, since nobody has typed a price for this time. */
+export const soldPrices = (lines: readonly InoutLine[]) =>
+  lines.flatMap((line, index) => {
+    const [cost, price] = [toNumber(line.goodsCgdj), toNumber(line.goodsXsdj)]
+    const isOffered = line.createOrUpdateGoodsWhenIn > 0 || toNumber(line.item?.goodsXsdj) === price
+    return cost && cost !== price && isOffered
+      ? `${index + 1}、${nameOf(line)}：销售单价${priceFormat(price)}元，采购单价${priceFormat(cost)}元`
+      : []
+  })
 
 export function totalsOf({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
   const amount = decimalAdd(...lines.map(amountOf))
