@@ -31,7 +31,7 @@ describe('entries marked as advances', () => {
     await ok(reading, read(received, paid))
     expect([await ok(path('ysyfyj-balance-count')), await refused(reading, read(paid))]).toEqual([
       0,
-      '400 所选记录中有已读取或不再挂账的，请刷新后再试',
+      expect.stringMatching(/^400 2026-03-10（编号：.*）已读取或不再挂账，请刷新后再试$/),
     ])
 
     const [second, first] = await advances()

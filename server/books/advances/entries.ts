@@ -48,7 +48,11 @@ export async function readEntries(member: Member, balanceIds: number[]) {
     .innerJoin(account, eq(account.accountId, accountBalance.accountId))
     .where(and(inArray(accountBalance.balanceId, balanceIds), unread))
   const currencyOf = new Map(open.map(({ balanceId, dmMoneyRateId }) => [balanceId, dmMoneyRateId]))
-  if (open.length < entries.length) refuse('所选记录中有已读取或不再挂账的，请刷新后再试')
+  const [gone, ...others] = entries.filter(({ balanceId }) => !currencyOf.has(balanceId))
+  if (gone) {
+    const all = others.length ? `等${others.length + 1}条记录` : ''
+    refuse(`${gone.balanceRq}（编号：${gone.balanceCode}）${all}已读取或不再挂账，请刷新后再试`)
+  }
 
   const next = { 1: BigInt(await nextAdvanceCode(member, 1)), [-1]: BigInt(await nextAdvanceCode(member, -1)) }
   const made = await tx
