@@ -102,7 +102,8 @@ export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   if (!resized || covered.lte(allowed)) return
   // A claim takes no more of an entry than was claimed.
   const { balanceId } = resized
-  await resize(member.tx, balanceId, resized, (await worthTo(member.tx, balanceId, resized)).minus(covered.minus(allowed)))
+  const rest = (await worthTo(member.tx, balanceId, resized)).minus(covered.minus(allowed))
+  await resize(member.tx, balanceId, resized, Exact.max(rest, 0))
   await recountClaims(member, which, true)
 }
 
