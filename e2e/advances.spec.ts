@@ -65,7 +65,7 @@ test('advances from before the books are deleted with others, but never merged',
   await opening.dispatchEvent('touchstart')
   await expect(page.getByText('已选1条')).toBeVisible()
   await expect(page.locator('.select-bar')).toHaveCount(0)
-  await page.getByLabel('关闭').click()
+  await page.getByRole('button', { name: '关闭' }).click()
 
   await chooseIn(page, '更多操作', '合并')
   await page.getByLabel('全选').click()
@@ -74,7 +74,7 @@ test('advances from before the books are deleted with others, but never merged',
   await page.getByText('合并', { exact: true }).click()
   await expect(dialog(page)).toContainText('请至少勾选两条记录进行合并')
   await confirm(page)
-  await page.getByLabel('关闭').click()
+  await page.getByRole('button', { name: '关闭' }).click()
 
   await chooseIn(page, '更多操作', '批量删除')
   await page.getByLabel('全选').click()

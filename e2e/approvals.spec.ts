@@ -172,7 +172,7 @@ test('a chain is changed, kept as a template and chosen again; its claim is take
   await sheet(page).getByRole('button', { name: '删除' }).click()
   await confirm(page)
   await expect(page.getByText('删除成功')).toBeVisible()
-  await sheet(page).getByLabel('关闭').or(sheet(page).locator('.van-action-sheet__close')).first().click()
+  await sheet(page).getByRole('button', { name: '关闭' }).click()
   await page.getByRole('button', { name: '取消并终止' }).click()
   await expect(dialog(page)).toContainText('取消审批后不能恢复！')
   await confirm(page)

@@ -32,7 +32,7 @@ test('departments show what they took in and paid out this month, and are given 
   await card(page, '门店').getByText('收支差').click()
   await expect(sheet(page)).toContainText(/部门名称门店.*收支差749.50元/)
   await expect(sheet(page)).not.toContainText('没有读到')
-  await page.locator('.van-action-sheet__close:visible').click()
+  await page.getByRole('button', { name: '关闭' }).click()
   await page.getByLabel('查询').click()
   await sheet(page).getByRole('button', { name: '重置' }).click()
   await expect(card(page, '门店')).toContainText('收入金额：1,070.00元')

@@ -28,7 +28,7 @@ test('who may only read the journal finds no way to change it', async ({ page, r
   const sheet = page.locator('.van-action-sheet:visible')
   await expect(sheet).toContainText('12.50')
   await expect(sheet.getByRole('button', { name: /删除|修改|复制/ })).toHaveCount(0)
-  await page.locator('.van-action-sheet__close:visible').click()
+  await page.getByRole('button', { name: '关闭' }).click()
   await expect(page.getByLabel('新增')).toHaveCount(0)
   await page.getByLabel('更多操作').click()
   await expect(page.locator('.van-popover__action')).toHaveText(['刷新'])

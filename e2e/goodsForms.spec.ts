@@ -102,7 +102,7 @@ test('what is there is handed out with a discount, and the record is changed', a
   await page.getByLabel('添加领用明细').click()
   await page.getByPlaceholder('点击选择物品名称').click()
   await expect(page.getByRole('option')).toHaveText([/胶水/, /订书机/])
-  await page.getByLabel('关闭').click()
+  await page.getByRole('button', { name: '关闭' }).click()
   await dialog(page).getByText('取消').click()
 
   await addLine(page, '领用', '订书机', '全部')

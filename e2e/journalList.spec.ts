@@ -79,7 +79,7 @@ test('conditions stay until they are reset, and closing the sheet changes none',
   const openQuery = () => page.getByLabel('查询', { exact: true }).click()
   await openQuery()
   await sheet(page).getByPlaceholder('请输入摘要或关键字').fill('墨盒')
-  await sheet(page).locator('.van-action-sheet__close').click()
+  await sheet(page).getByRole('button', { name: '关闭' }).click()
   await expect(card(page)).toHaveCount(2)
   await openQuery()
   await expect(sheet(page).getByPlaceholder('请输入摘要或关键字')).toHaveValue('')

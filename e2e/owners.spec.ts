@@ -157,7 +157,7 @@ test('who may see the incomes of projects alone sees neither expenses nor other 
   await expect(page.getByText('总支出')).toHaveCount(0)
   await card(page).click()
   await expect(sheet(page).getByRole('button', { name: '前往日记账修改' })).toHaveAttribute('aria-disabled', 'true')
-  await sheet(page).locator('.van-action-sheet__close').click()
+  await sheet(page).getByRole('button', { name: '关闭' }).click()
   await page.getByLabel('查询').first().click()
   await expect(sheet(page)).toContainText('关键字')
   await expect(sheet(page)).not.toContainText('收支方向')

@@ -209,10 +209,11 @@ test('pay statements go to those who have a mobile, and months stand side by sid
   await expect(dialog(page).filter({ hasText: '短信示例' })).toContainText(/张三.*有疑问请找陈晓/)
   await inDialog(page, '发送')
   await expect(sheet(page)).toContainText(/张三.*已发送.*李四.*无手机号/)
-  await sheet(page).locator('.van-action-sheet__close').click()
+  await sheet(page).getByRole('button', { name: '关闭' }).click()
   await expect(card(page, '张三')).toContainText(/发工资条时间\s*20/)
   await expect(page.getByText('已选1条')).toBeVisible()
-  await page.getByLabel('关闭').click()
+  await expect(sheet(page)).toHaveCount(0)
+  await page.getByRole('button', { name: '关闭' }).click()
 
   await chooseIn(page, '更多操作', '月对比')
   await dialog(page).getByText('一月工资').click()

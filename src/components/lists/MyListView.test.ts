@@ -107,17 +107,17 @@ test('the sheet shows what there is of the record, as text', async () => {
   const detailData = reactive<Partial<Row>>({})
   const { wrapper, texts, shown } = listView({ data: rows(), detailData, detailFieldsConfig: fields, detailOperOptions: operations })
   await wrapper.get('.my-list-item').trigger('click')
-  expect(texts('.titled-sheet button')).toEqual([])
+  expect(texts('.titled-sheet .bar button')).toEqual([])
 
   Object.assign(detailData, { id: 7, name: '<i>甲', sum: 0, isAvalible: 0 })
   await flushPromises()
   expect(texts('.titled-sheet .cells > div')).toEqual(['名称: <i>甲<br>', '项目: 甲1乙2.5'])
-  shown('.titled-sheet button')[0].click()
+  shown('.titled-sheet .bar button')[0].click()
   expect(removed).not.toHaveBeenCalled()
 
   detailData.id = 8
   await flushPromises()
-  shown('.titled-sheet button')[0].click()
+  shown('.titled-sheet .bar button')[0].click()
   expect(removed).toHaveBeenCalledWith(detailData)
 })
 
@@ -155,7 +155,7 @@ test('a query counts only when it is confirmed and its rules are kept', async ()
   expect((shown('.condition input')[0] as HTMLInputElement).value).toBe('a')
 
   expect(texts('.caption')).toEqual(['摘要'])
-  shown('.selector')[0].click()
+  shown('.condition [aria-haspopup]')[0].click()
   await flushPromises()
   shown('.van-popover__action')[1].click()
   await type('b')
