@@ -209,3 +209,24 @@ test('a dialog for a change sends nothing when it is confirmed as it was', async
   name = ''
   expect([await confirm(), document.querySelector('.van-field__error-message')?.textContent]).toEqual([true, '名称不能为空'])
 })
+
+test('where the digits of a phone have no minus sign, a row that allows one has it', async () => {
+  vi.stubGlobal('CSS', { supports: () => true })
+  const signed = { name: 'rent', label: '租金', type: 'number', rules: [{ pattern: /^-?\d+$/ }] } as const
+  const { model, tap } = await open({}, [[signed, { name: 'note', label: '数量', type: 'number', rules: [{ pattern: /^\d+$/ }] }]])
+  const offers = () => document.querySelectorAll('[aria-label=负数]').length
+  const [rent, note] = document.querySelectorAll<HTMLInputElement>('.van-field input')
+  note.focus()
+  await flushPromises()
+  expect(offers()).toBe(0)
+
+  rent.focus()
+  await flushPromises()
+  await tap('负数')
+  expect(model.rent).toBe('-')
+  model.rent = '-5'
+  await flushPromises()
+  await tap('负数')
+  expect([model.rent, document.activeElement]).toEqual(['5', rent])
+  vi.unstubAllGlobals()
+})
