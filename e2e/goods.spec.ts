@@ -181,9 +181,11 @@ test('who may only delete what comes in is offered nothing else', async ({ page,
   await expect(page.getByLabel('更多操作')).toHaveCount(0)
   await card(page, '领用').click()
   await expect(line(page, '记账人')).toBeVisible()
-  await expect(sheet(page).getByRole('button')).toHaveCount(0)
+  // Its cross has a name, but no text.
+  const offered = sheet(page).getByRole('button').filter({ hasText: /./ })
+  await expect(offered).toHaveCount(0)
   await page.keyboard.press('Escape')
   await page.reload()
   await card(page, '入库').click()
-  await expect(sheet(page).getByRole('button')).toHaveText(['删除'])
+  await expect(offered).toHaveText(['删除'])
 })
