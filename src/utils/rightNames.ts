@@ -98,3 +98,14 @@ export const toPickEntries = [
 
 export const toBook = [right.journal, right.book] as const
 export const toChangeEntries = [right.journal, right.changeEntries] as const
+
+/** The tabs of a department. */
+export const toSeeDepts = [
+  right.deptIncome,
+  right.deptSpending,
+  right.deptDebts,
+  right.deptAdvances,
+  right.deptGoods,
+  right.deptReports,
+  right.deptDetails,
+] as const

@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import { right } from '@/utils/rightNames'
+import { right, toSeeDepts } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { role, roleRight } from '../companies'
 import type { Db } from '../db'
@@ -10,16 +10,6 @@ interface SharedRole {
   roleSm: string
   codes: RightCode[]
 }
-
-const ofDepartments: RightCode[] = [
-  right.deptIncome,
-  right.deptSpending,
-  right.deptDebts,
-  right.deptAdvances,
-  right.deptGoods,
-  right.deptReports,
-  right.deptDetails,
-]
 
 export const sharedRoles: SharedRole[] = [
   {
@@ -57,7 +47,7 @@ export const sharedRoles: SharedRole[] = [
       right.projectGoods,
       right.projectReports,
       right.assignDepts,
-      ...ofDepartments,
+      ...toSeeDepts,
       right.invoices,
       right.salary,
       right.lockSalary,
@@ -87,7 +77,7 @@ export const sharedRoles: SharedRole[] = [
       right.projectDebts,
       right.projectAdvances,
       right.projectReports,
-      ...ofDepartments,
+      ...toSeeDepts,
       right.invoices,
       right.salary,
       right.workLogs,
@@ -115,7 +105,7 @@ export const sharedRoles: SharedRole[] = [
       right.workLogs,
     ],
   },
-  { roleId: 4, roleName: '部门主管', roleSm: '审批、查看部门', codes: [right.approve, ...ofDepartments, right.workLogs] },
+  { roleId: 4, roleName: '部门主管', roleSm: '审批、查看部门', codes: [right.approve, ...toSeeDepts, right.workLogs] },
   {
     roleId: 5,
     roleName: '业务员',

@@ -3,7 +3,7 @@ import { routeTo } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
 import type { NumberedGoodsMenu } from '@/store/goods/menus'
 import { goodsCodes } from '@/utils/goodsRights'
-import { right } from '@/utils/rightNames'
+import { right, toSeeDepts } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 interface Area extends MenuCell {
@@ -42,17 +42,7 @@ const areas: Area[] = [
     icon: 'bmgl',
     to: routeTo('DeptIndex'),
     hiddenBy: 'dept_invalid',
-    rights: [
-      right.assignDepts,
-      right.deptIncome,
-      right.deptSpending,
-      right.deptDebts,
-      right.deptAdvances,
-      right.deptGoods,
-      right.deptReports,
-      right.deptDetails,
-      right.depts,
-    ],
+    rights: [right.assignDepts, ...toSeeDepts, right.depts],
   },
   {
     text: '应收账',
