@@ -1,5 +1,5 @@
 import { lists } from './lists'
-import { stock } from './stock'
+import { stock } from '../stock/quantities'
 import { commodities } from './stuff'
 
 export const catalogue = [...lists, ...commodities, ...stock]

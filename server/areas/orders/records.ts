@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
-import { inoutBook } from '../../books/orders/inouts'
+import { inoutBook } from '../../books/stock/inouts'
 import { kinds, unprefixed } from '../../books/orders/kinds'
 import { linkToOrder } from '../../books/orders/moved'
 import { orderBook } from '../../books/orders/orders'

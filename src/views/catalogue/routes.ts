@@ -5,10 +5,10 @@ const attributes = () => import('./master/attributes')
 const feeTypes = () => import('./master/feeTypes')
 
 export const catalogueScreens = {
-  GoodsManage: () => import('./goods/GoodsManage.vue'),
-  GoodsEdit: () => import('./goods/GoodsEdit.vue'),
-  GoodsSetting: () => import('./goods/GoodsSetting.vue'),
-  GoodsSettingEdit: () => import('./goods/GoodsSettingEdit.vue'),
+  GoodsManage: () => import('./stuff/GoodsManage.vue'),
+  GoodsEdit: () => import('./stuff/GoodsEdit.vue'),
+  GoodsSetting: () => import('./stuff/GoodsSetting.vue'),
+  GoodsSettingEdit: () => import('./stuff/GoodsSettingEdit.vue'),
   TypeManage: () => import('./master/TypeManage.vue'),
   TypeEdit: () => import('./master/TypeEdit.vue'),
   WarehouseManage: async () => (await warehouses()).WarehouseManage,

@@ -2,11 +2,11 @@ import { eq, inArray } from 'drizzle-orm'
 import { Exact } from '@/utils/decimals'
 import { stuffInout, stuffInoutDetail } from '../../db/orders'
 import type { Member } from '../../http/access'
-import { moveStock } from '../stock'
-import { inoutScope } from './held'
-import { kinds } from './kinds'
-import { countMoved, needOrdered } from './moved'
-import { paperBook, type LineFields, type PaperFields } from './papers'
+import { moveStock } from './index'
+import { inoutScope } from '../orders/held'
+import { kinds } from '../orders/kinds'
+import { countMoved, needOrdered } from '../orders/moved'
+import { paperBook, type LineFields, type PaperFields } from '../orders/papers'
 
 /** Documents by which commodities come into warehouses and leave them. */
 

@@ -8,9 +8,9 @@ import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeTurn } from '../records/turn'
-import { recountStock, stockAt, type Place } from '../stock'
-import { placed } from './lists'
-import { inCategory } from './stuffRows'
+import { recountStock, stockAt, type Place } from './index'
+import { placed } from '../catalogue/lists'
+import { inCategory } from '../catalogue/stuffRows'
 
 /** What is in stock, by warehouse, commodity, combination of attributes and unit. */
 

@@ -1,8 +1,8 @@
 import { z } from 'zod'
-import { changeOpening, createOpening, quantityAt, refreshStock, removeOpening, stockOf, stockPage } from '../../books/catalogue/stock'
+import { changeOpening, createOpening, quantityAt, refreshStock, removeOpening, stockOf, stockPage } from '../../books/stock/quantities'
 import { post } from '../../http/endpoint'
 import { id, optionalId, quantityOrNone } from '../../http/fields'
-import { paging, startOf } from './fields'
+import { paging, startOf } from '../catalogue/fields'
 
 /** What names a row of the stock. */
 const place = {
