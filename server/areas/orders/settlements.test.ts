@@ -77,7 +77,8 @@ it('settles sales with income, once however many have seen them open, by whoever
   expect([
     await clerk.refused('/api/stuff/create-stuff-order-cancel', fields),
     await clerk.refused('/api/stuff/cancel-stuff-order-by-balance', byEntry),
-  ]).toEqual([expect.stringMatching(/^403/), expect.stringMatching(/^403/)])
+    await clerk.refused('/api/stuff/remove-stuff-order-cancel', byEntry),
+  ]).toEqual(Array(3).fill(expect.stringMatching(/^403/)))
   await ok('/api/stuff/create-stuff-order-cancel', fields)
   const { balanceMap } = await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId })
   expect(Object.values(balanceMap)).toMatchObject([{ balanceIncPay: 1, balanceJe: 71.5, dmBalanceKmId: 5100003 }])

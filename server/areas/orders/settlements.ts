@@ -33,7 +33,9 @@ export const settlements = [
     { rights: toPickEntries, body: { stuffOrderId, balanceId, isForce: flag() } },
     (member) => settleWith(member, member.body.stuffOrderId, member.body.balanceId, member.body.isForce),
   ),
-  post('/api/stuff/remove-stuff-order-cancel', { body: { stuffOrderId, balanceId, idx: whole('序号', { fallback: 0 }) } }, (member) =>
-    release(member, member.body.stuffOrderId, member.body.balanceId),
+  post(
+    '/api/stuff/remove-stuff-order-cancel',
+    { rights: toPickEntries, body: { stuffOrderId, balanceId, idx: whole('序号', { fallback: 0 }) } },
+    (member) => release(member, member.body.stuffOrderId, member.body.balanceId),
   ),
 ]

@@ -1,6 +1,6 @@
-import { present, type ListLook } from '@/components/lists/listConfig'
+import type { ListLook } from '@/components/lists/listConfig'
 import { numberFormat } from '@/utils/formatUtil'
-import { journalCandidateLook, sumLabel, usedFor, type JournalCandidate } from '@/views/journal/select/candidates'
+import { candidateLines, journalCandidateLook, sumLabel, usedFor, type JournalCandidate } from '@/views/journal/select/candidates'
 import { detailLines } from '../journal/list/detailLines'
 
 /** Others have a part of it. */
@@ -8,16 +8,17 @@ const isShared = ({ uses, balanceJe }: JournalCandidate) => uses.some(({ je }) =
 
 type Look = ListLook<JournalCandidate, JournalCandidate>
 
-/** The entries that a record is made of. `marks`: what their sheets say besides. */
+/** The entries that a record is made of. `marks`: what their sheets say besides. `label`: what stands before the amount of a row. */
 export const entryLook = (
   detailTitle: string,
   detailOperOptions: Look['detailOperOptions'] = {},
   marks: readonly 'advance'[] = [],
+  label = sumLabel,
 ): Look => ({
   ...journalCandidateLook,
   titleField: ({ balanceRq, balanceCode }) => `${balanceRq}（${balanceCode}）`,
   fieldsConfig: [
-    ...present(journalCandidateLook.fieldsConfig ?? []).map((line) => (line.value === usedFor ? { ...line, show: isShared } : line)),
+    ...candidateLines(label).map((line) => (line.value === usedFor ? { ...line, show: isShared } : line)),
     { label: '对方单位', value: 'partnerNameOnlyShow', show: ({ partnerNameOnlyShow }) => partnerNameOnlyShow },
     { label: '经办人', value: 'employeeNameOnlyShow', show: ({ employeeNameOnlyShow }) => employeeNameOnlyShow },
     { label: '摘要', value: 'balanceZy', show: ({ balanceZy }) => balanceZy },

@@ -19,7 +19,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
 import { pickedDirections } from '@/views/journal/list/conditions'
-import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
+import { candidateLines, journalCandidateLook, journalCandidates, wayOf } from '@/views/journal/select/candidates'
 
 type Query = ReturnType<typeof useYsyfyjStore>['queryCancelParams']
 
@@ -95,9 +95,10 @@ const entries = () => ({
 
 /** Money that the advance is made of. */
 export const YsyfyjAddDetail = screen(() => {
-  const { conditions, ...shown } = entries()
+  const { conditions, list, look } = entries()
   return {
-    ...shown,
+    list,
+    look: { ...look, fieldsConfig: candidateLines(wayOf) },
     conditions: [...conditions, toggle('ysyfBj', '是否挂账', '1', '')],
     title: '从日记账移入',
     verb: '移入',

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { accountBalanceQueryFromExternal, type ExternalBalance } from '@/api/journal'
 import type { Page } from '@/api/kit'
-import type { ListLook } from '@/components/lists/listConfig'
+import type { ItemField, ListLook } from '@/components/lists/listConfig'
 import { externalRow, type ExternalRow } from '@/store/journal/rows'
 import { pagedList } from '@/store/kit/pagedList'
 import { useCompanyStore } from '@/store/masterData/company'
@@ -78,7 +78,8 @@ export const journalCandidates = () =>
     ),
   )
 
-export const sumLabel = (entry: EntryDetail) => (isIncome(entry) ? '收入金额' : '支出金额')
+export const wayOf = (entry: EntryDetail) => (isIncome(entry) ? '收入' : '支出')
+export const sumLabel = (entry: EntryDetail) => `${wayOf(entry)}金额`
 
 const sheet = [
   'sum',
@@ -100,14 +101,17 @@ const sheet = [
 export const usedFor = ({ uses, notdbMoneyJldw }: JournalCandidate) =>
   uses.map(({ title, code, je }) => `${title}${code} ${numberFormat(je)}${notdbMoneyJldw}`).join('，')
 
+/** `label`: what stands before the amount. */
+export const candidateLines = (label = sumLabel): ItemField<JournalCandidate>[] => [
+  { label, value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
+  { label: '交易账户', value: 'accountName' },
+  { label: '收支科目', value: 'balanceKmNameOnlyShow' },
+  { label: '已用于', value: usedFor, show: usedFor },
+]
+
 export const journalCandidateLook: ListLook<JournalCandidate, JournalCandidate> = {
   titleField: 'balanceRq',
-  fieldsConfig: [
-    { label: sumLabel, value: sumOf, valueClass: (entry) => `amount ${colourOf(entry)}` },
-    { label: '交易账户', value: 'accountName' },
-    { label: '收支科目', value: 'balanceKmNameOnlyShow' },
-    { label: '已用于', value: usedFor, show: usedFor },
-  ],
+  fieldsConfig: candidateLines(),
   listColon: '：',
   detailTitle: ({ balanceCode }) => `收支详情(${balanceCode})`,
   detailColon: '',

@@ -8,7 +8,13 @@ import { useUserStore } from '@/store/session/user'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { isIncome } from '@/views/journal/list/cardLines'
 import { pickedDirections } from '@/views/journal/list/conditions'
-import { journalCandidateLook, journalCandidates, type CandidateQuery, type JournalCandidate } from '@/views/journal/select/candidates'
+import {
+  candidateLines,
+  journalCandidateLook,
+  journalCandidates,
+  type CandidateQuery,
+  type JournalCandidate,
+} from '@/views/journal/select/candidates'
 
 /** Entries of the journal that can settle an order, one after the other. */
 export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuery>(() => {
@@ -37,7 +43,7 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
       list: journalCandidates(),
       look: {
         ...journalCandidateLook,
-        fieldsConfig: [{ label: '记账编号', value: 'balanceCode', show: isIncome }, ...(journalCandidateLook.fieldsConfig ?? [])],
+        fieldsConfig: [{ label: '记账编号', value: 'balanceCode', show: isIncome }, ...candidateLines()],
       },
       pageSize: 6,
       conditions: [

@@ -4,11 +4,16 @@ import { batchRelatedSalaryBalance } from '@/api/salary'
 import type { Candidates } from '@/components/candidates/candidates'
 import { pickerScreen } from '@/components/candidates/pickerScreen'
 import { days, keyword, subjects } from '@/components/lists/conditions'
-import { present } from '@/components/lists/listConfig'
 import { useCompanyStore } from '@/store/masterData/company'
 import type { DateRange } from '@/utils/dateUtil'
-import { isIncome } from '@/views/journal/list/cardLines'
-import { journalCandidateLook, journalCandidates, type CandidateQuery, type JournalCandidate } from '@/views/journal/select/candidates'
+import {
+  candidateLines,
+  journalCandidateLook,
+  journalCandidates,
+  type CandidateQuery,
+  type JournalCandidate,
+  wayOf,
+} from '@/views/journal/select/candidates'
 import { salarySubject } from './booking'
 
 type Query = CandidateQuery & { dmBalanceKmId: number[] }
@@ -21,8 +26,6 @@ function rangeIn(text: unknown): Partial<DateRange> {
   }
 }
 
-const [sum, ...lines] = present(journalCandidateLook.fieldsConfig ?? [])
-
 /** An entry of the journal pays the rows that were ticked. */
 export const SalarySelectRjz = pickerScreen<JournalCandidate, Query>(() => {
   const { query: told } = useRoute()
@@ -34,7 +37,7 @@ export const SalarySelectRjz = pickerScreen<JournalCandidate, Query>(() => {
     list: journalCandidates(),
     look: {
       ...journalCandidateLook,
-      fieldsConfig: [{ ...sum, label: (entry) => (isIncome(entry) ? '收入' : '支出') }, ...lines, { label: '摘要', value: 'balanceZy' }],
+      fieldsConfig: [...candidateLines(wayOf), { label: '摘要', value: 'balanceZy' }],
     },
     conditions: [
       days(['beginRq', 'endRq'], '查询日期', ['本周', '上月', '本月', '本季', '上年', '本年']),
