@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ExcludedFrom, ReportConfigAnswer } from '@/api/reports'
-import { right } from '@/utils/rightNames'
+import { right, toReadReports } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { amountUnit } from '../books/config/amountUnit'
 import { readConfig } from '../books/config/documents'
@@ -14,7 +14,6 @@ import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { flag, id, ids, month, text, whole } from '../http/fields'
 
-const rights = [right.reports, right.readReports] as const
 /** The tab of a project or department, by its kind. */
 const ofOwner = { PROJECT: right.projectReports, DEPT: right.deptReports } as const satisfies Record<string, RightCode>
 
@@ -58,7 +57,7 @@ const ownerFields = {
   beginRq: month('报表月份'),
   endRq: month('报表月份'),
 }
-const ownerRights = ({ itemType }: { itemType: keyof typeof ofOwner }) => [...rights, ofOwner[itemType]]
+const ownerRights = ({ itemType }: { itemType: keyof typeof ofOwner }) => [...toReadReports, ofOwner[itemType]]
 
 /** Whoever may not see the project or department itself doesn't see its figures. */
 async function ownerOf(
@@ -76,7 +75,7 @@ const mode = z.enum(['BALANCE', 'BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE_ADD_SH
 export const reports = [
   post(
     '/api/report-balance/get-config',
-    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports] },
+    { rights: [...toReadReports, right.configureReports, right.projectReports, right.deptReports] },
     async ({ tx, company }): Promise<ReportConfigAnswer> => {
       const config = await readReportConfig(tx, company.companyId)
       const { jeJldw, jeJldwShow } = amountUnit(await readConfig(tx, company.companyId, 'companyConfig_code_accountBalance_jsons'))
@@ -116,7 +115,11 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-get-by-type',
-    { rights: [...rights, right.configureReports, right.projectReports, right.deptReports], unread: ['configId'], body: { detailType } },
+    {
+      rights: [...toReadReports, right.configureReports, right.projectReports, right.deptReports],
+      unread: ['configId'],
+      body: { detailType },
+    },
     async ({ tx, company, body }) => {
       const found = await leftOut(tx, company.companyId, body.detailType)
       return { dmBalanceKmIdDetailMap: Object.fromEntries(found.map(({ dmBalanceKmId }) => [dmBalanceKmId, { dmBalanceKmId }])) }
@@ -131,13 +134,18 @@ export const reports = [
 
   post(
     '/api/report-balance/build-report-month',
-    { rights: [...rights, right.projectReports, right.deptReports], transaction: false, unread: ['reportId'], body: { yyyyMM: aMonth } },
+    {
+      rights: [...toReadReports, right.projectReports, right.deptReports],
+      transaction: false,
+      unread: ['reportId'],
+      body: { yyyyMM: aMonth },
+    },
     ({ tx, company, body }) => build(tx, company.companyId, body.yyyyMM),
   ),
 
   post(
     '/api/report-balance/query-report-list',
-    { rights, body: { ...range, itemType: kindOfScope('dmAccounts', 'dmDepts'), id_4_itemType: ids('账户或部门') } },
+    { rights: toReadReports, body: { ...range, itemType: kindOfScope('dmAccounts', 'dmDepts'), id_4_itemType: ids('账户或部门') } },
     async (member) => {
       const { itemType, id_4_itemType: chosen, ...months } = member.body
       const scope = await inScope(member, {
@@ -150,21 +158,21 @@ export const reports = [
 
   post(
     '/api/report-balance/query-report-detail',
-    { rights, unread: ['reportId'], body: { ...scopeFields, yyyyMM: aMonth } },
+    { rights: toReadReports, unread: ['reportId'], body: { ...scopeFields, yyyyMM: aMonth } },
     async (member) => {
       const { yyyyMM, ...scope } = member.body
       return report(member.tx, member.company.companyId, { begin: yyyyMM, end: yyyyMM }, await scopeOf(member, scope))
     },
   ),
 
-  post('/api/report-balance/query-report-detail-stat', { rights, body: { ...scopeFields, ...range } }, async (member) =>
+  post('/api/report-balance/query-report-detail-stat', { rights: toReadReports, body: { ...scopeFields, ...range } }, async (member) =>
     report(member.tx, member.company.companyId, rangeOf(member.body), await scopeOf(member, member.body)),
   ),
 
   post(
     '/api/report-balance/query-report-detail-compare',
     {
-      rights,
+      rights: toReadReports,
       body: { beginRq: month('报表月份'), endRq: month('报表月份'), balanceKmIds: ids('科目', nameless[-1]) },
     },
     async ({ tx, company: { companyId }, body }) => {

@@ -1,4 +1,19 @@
-import { right, toBook, toChangeEntries, toReadJournal } from '@/utils/rightNames'
+import type { LocationQueryRaw } from 'vue-router'
+import { goodsCodes, type GoodsDigit } from '@/utils/goodsRights'
+import {
+  ofDepts,
+  ofProjects,
+  right,
+  toBook,
+  toChangeAdvances,
+  toChangeEntries,
+  toOpenEntries,
+  toPickEntries,
+  toReadJournal,
+  toReadPay,
+  toReadReports,
+  toSettle,
+} from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 /** Where every screen is found, what its title is, who may use it and what it is told in the address. */
@@ -17,7 +32,7 @@ export interface Place {
   within?: string
   /**
    * The rights of which any one is enough for what it reads and saves; left out: every member. They can depend on the address.
-   * Whatever leads to the screen asks `mayOpen`.
+   * Whatever leads to the screen asks `mayOpen` or `mayGo`.
    */
   needs?: readonly RightCode[] | ((query: Record<string, unknown>) => readonly RightCode[])
   /** What it is called where somebody is told that he may not use it; left out: its title. */
@@ -45,6 +60,32 @@ const page = <Keys extends string = '', Choices = unknown>(
   more?: Omit<Place, 'path' | 'title'>,
 ): Page<QueryOf<Keys> & Choices> => ({ path, title, ...more })
 
+type Needs = Pick<Place, 'needs'>
+const needs = (...rights: RightCode[]): Needs => ({ needs: rights })
+
+/** The forms make new entries and change old ones. */
+const ofEntry: Pick<Place, 'needs' | 'called'> = {
+  needs: ({ type }) => (type === 'editor' ? toChangeEntries : toBook),
+  called: '日记账',
+}
+
+/** Receivables and payables share the screens. */
+const ofSide = (rights: Record<1 | -1, readonly RightCode[]>): Needs => ({
+  needs: ({ shouldIncPay }) => rights[Number(shouldIncPay) === -1 ? -1 : 1],
+})
+
+const menuOf = ({ menu }: Record<string, unknown>) => Number(menu) || 0
+const ofMenu = (...digits: GoodsDigit[]): Needs => ({ needs: (query) => goodsCodes(menuOf(query), ...digits) })
+/** What comes in and what goes out have rights of their own, beside the one to the whole menu. */
+const ofMove = (goesIn: GoodsDigit, goesOut: GoodsDigit): Needs => ({
+  needs: (query) => goodsCodes(menuOf(query), 1, query.type === 'in' ? goesIn : goesOut),
+})
+
+/** Whoever checks a pay list is shown it, whatever else he may do. */
+const ofSheet: Needs = {
+  needs: ({ type }) => (type === 'shenpi' ? [] : type === 'look' ? toReadPay : [right.salary]),
+}
+
 type Debt = 'companyId shouldIncPayId shouldIncPay shouldIncPayIdCheckCode ywType'
 type Advance = 'companyId ysyfyjId ysyfyjCheckCode ywType'
 type Dept = 'companyId dmDeptId checkCode deptName'
@@ -52,12 +93,6 @@ type GoodsMenu = 'companyId menu title'
 export type FormMode = 'create' | 'edit' | 'readonly'
 /** The record's id stands under the key that `ywIdType` names. */
 type NamedId = Record<string, string | number | undefined>
-
-/** Nobody fills in an entry that he may not save. */
-const entryForm: Partial<Place> = {
-  needs: ({ type }) => (type === 'editor' ? toChangeEntries : toBook),
-  called: '日记账',
-}
 
 /** Grouped by the areas of `src/views`. */
 export const routeTable = {
@@ -107,146 +142,247 @@ export const routeTable = {
   SelectRecentImage: page('/accountBalance/selectRecentImage', '选择最近上传图片'),
 
   // masterData
-  SystemSetting: page('/setting/systemSetting/index', '设置'),
-  SystemMenuSetting: page('/setting/systemSetting/menu', '系统菜单配置'),
-  SettingInOutTreeMain: page('/setting/systemSetting/inOutTree', '收支科目'),
-  SettingDmAccountInfoMain: page('/setting/systemSetting/accountInfo', '账户信息'),
-  SettingDmAccountInfoAdd: page('/setting/systemSetting/accountInfo/add', '新增账户'),
-  SettingDmAccountInfoEdit: page<'companyId accountId'>('/setting/systemSetting/accountInfo/edit', '修改'),
-  SettingDmAccountInfoDetail: page<'companyId accountId'>('/setting/systemSetting/accountInfo/detail', '账户信息详情'),
-  SettingAccountManage: page('/setting/systemSetting/accountManage', '账户管理'),
-  SettingDmpartnerDetail: page<'companyId dmPartnerId'>('/setting/systemSetting/dmpartner/detail', '对方单位详情'),
-  SettingDmprojectDetail: page<'companyId dmProjectId'>('/setting/systemSetting/dmproject/detail', '项目信息详情'),
-  SettingDmMoneyRateMain: page('/setting/systemSetting/dmMoneyRate', '货币单位与汇率'),
-  SettingDmMoneyRateAdd: page('/setting/systemSetting/dmMoneyRate/add', '新增'),
-  SettingDmMoneyRateEdit: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/edit', '修改'),
-  SettingDmMoneyRateDetail: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/detail', '货币单位与汇率'),
-  SettingBaoxiaodanFeeTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanFeeType', '报销单费用类别'),
-  SettingBaoxiaodanFeeTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanFeeType/edit', '修改'),
-  SettingBaoxiaodanTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanType', '报销单类型'),
-  SettingBaoxiaodanTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanType/edit', '修改'),
-  SettingProjectTypeMain: page<'type'>('/setting/systemSetting/projectType', '项目分类'),
-  SettingProjectTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/projectType/edit', '修改'),
-  SettingYsyfyjTypeMain: page<'type'>('/setting/systemSetting/ysyfyjType', '预收预付类别'),
-  SettingYsyfyjTypeEdit: page<'companyId dmId type?'>('/setting/systemSetting/ysyfyjType/edit', '修改'),
-  SettingYsyfyjTypeDetail: page<'companyId dmId'>('/setting/systemSetting/ysyfyjType/detail', '预收预付类别详情'),
-  SettingBalanceHwMain: page<'type? title?'>('/setting/systemSetting/balanceHw', '货物名称'),
-  SettingCustomBalanceTypeMain: page<'title type path'>('/setting/systemSetting/accountBalance', '自定义日记账类别'),
-  SettingCustomBalanceTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/accountBalance/edit', '修改'),
-  SettingCustomShouldIncTypeMain: page<'title type path'>('/setting/systemSetting/shouldIncPay/inc', '自定义应收类别'),
-  SettingCustomShouldIncTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/shouldIncPay/inc/edit', '修改'),
-  SettingCustomShouldPayTypeMain: page<'title type path'>('/setting/systemSetting/shouldIncPay/pay', '自定义应付类别'),
-  SettingCustomShouldPayTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/shouldIncPay/pay/edit', '修改'),
+  SystemSetting: page(
+    '/setting/systemSetting/index',
+    '设置',
+    needs(right.settings, right.partners, right.projectRecords, right.depts, right.employees),
+  ),
+  SystemMenuSetting: page('/setting/systemSetting/menu', '系统菜单配置', needs(right.settings)),
+  SettingInOutTreeMain: page('/setting/systemSetting/inOutTree', '收支科目', needs(right.settings)),
+  SettingDmAccountInfoMain: page('/setting/systemSetting/accountInfo', '账户信息', needs(right.settings)),
+  SettingDmAccountInfoAdd: page('/setting/systemSetting/accountInfo/add', '新增账户', needs(right.settings)),
+  SettingDmAccountInfoEdit: page<'companyId accountId'>('/setting/systemSetting/accountInfo/edit', '修改', needs(right.settings)),
+  SettingDmAccountInfoDetail: page<'companyId accountId'>(
+    '/setting/systemSetting/accountInfo/detail',
+    '账户信息详情',
+    needs(right.settings),
+  ),
+  SettingAccountManage: page('/setting/systemSetting/accountManage', '账户管理', needs(right.settings)),
+  SettingDmpartnerDetail: page<'companyId dmPartnerId'>(
+    '/setting/systemSetting/dmpartner/detail',
+    '对方单位详情',
+    needs(right.settings, right.partners),
+  ),
+  SettingDmprojectDetail: page<'companyId dmProjectId'>(
+    '/setting/systemSetting/dmproject/detail',
+    '项目信息详情',
+    needs(right.settings, right.projectRecords),
+  ),
+  SettingDmMoneyRateMain: page('/setting/systemSetting/dmMoneyRate', '货币单位与汇率', needs(right.settings)),
+  SettingDmMoneyRateAdd: page('/setting/systemSetting/dmMoneyRate/add', '新增', needs(right.settings)),
+  SettingDmMoneyRateEdit: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/edit', '修改', needs(right.settings)),
+  SettingDmMoneyRateDetail: page<'companyId dmMoneyRateId'>(
+    '/setting/systemSetting/dmMoneyRate/detail',
+    '货币单位与汇率',
+    needs(right.settings),
+  ),
+  SettingBaoxiaodanFeeTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanFeeType', '报销单费用类别', needs(right.settings)),
+  SettingBaoxiaodanFeeTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanFeeType/edit', '修改', needs(right.settings)),
+  SettingBaoxiaodanTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanType', '报销单类型', needs(right.settings)),
+  SettingBaoxiaodanTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanType/edit', '修改', needs(right.settings)),
+  SettingProjectTypeMain: page<'type'>('/setting/systemSetting/projectType', '项目分类', needs(right.settings)),
+  SettingProjectTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/projectType/edit', '修改', needs(right.settings)),
+  SettingYsyfyjTypeMain: page<'type'>('/setting/systemSetting/ysyfyjType', '预收预付类别', needs(right.settings)),
+  SettingYsyfyjTypeEdit: page<'companyId dmId type?'>('/setting/systemSetting/ysyfyjType/edit', '修改', needs(right.settings)),
+  SettingYsyfyjTypeDetail: page<'companyId dmId'>('/setting/systemSetting/ysyfyjType/detail', '预收预付类别详情', needs(right.settings)),
+  SettingBalanceHwMain: page<'type? title?'>('/setting/systemSetting/balanceHw', '货物名称', needs(right.settings)),
+  SettingCustomBalanceTypeMain: page<'title type path'>('/setting/systemSetting/accountBalance', '自定义日记账类别', needs(right.settings)),
+  SettingCustomBalanceTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/accountBalance/edit', '修改', needs(right.settings)),
+  SettingCustomShouldIncTypeMain: page<'title type path'>(
+    '/setting/systemSetting/shouldIncPay/inc',
+    '自定义应收类别',
+    needs(right.settings),
+  ),
+  SettingCustomShouldIncTypeEdit: page<'companyId dmId type'>(
+    '/setting/systemSetting/shouldIncPay/inc/edit',
+    '修改',
+    needs(right.settings),
+  ),
+  SettingCustomShouldPayTypeMain: page<'title type path'>(
+    '/setting/systemSetting/shouldIncPay/pay',
+    '自定义应付类别',
+    needs(right.settings),
+  ),
+  SettingCustomShouldPayTypeEdit: page<'companyId dmId type'>(
+    '/setting/systemSetting/shouldIncPay/pay/edit',
+    '修改',
+    needs(right.settings),
+  ),
 
   // journal
   AccountBalanceIndex: page<'type?'>('/accountBalance/index', '收支明细', { needs: toReadJournal, called: '日记账' }),
-  AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔', entryForm),
+  AccountBalanceRjzEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>('/accountBalance/rjzEdit', '记一笔', ofEntry),
   AccountBalanceRjzDetailEdit: page<'accountId? balanceId?', { type: 'create' | 'editor' }>(
     '/accountBalance/rjzDetailEdit',
     '记一笔(含明细)',
-    entryForm,
+    ofEntry,
   ),
-  AccountBalanceAddAccountToAccount: page('/accountBalance/addAccountToAccount', '账户间转账'),
-  AccountBalanceRjzAdd: page('/accountBalance/rjzAdd', '新增'),
-  AccountBalanceRjzModify: page('/accountBalance/rjzModify', '修改'),
-  AccountBalanceDetail: page<'companyId balanceId accountId?'>('/accountBalance/detail', '日记账信息'),
-  AccountBalanceConfig: page('/accountBalance/setting', '日记账配置'),
-  AccountBalanceQueryForm: page('/accountBalance/queryForm', '日记账查询'),
+  AccountBalanceAddAccountToAccount: page('/accountBalance/addAccountToAccount', '账户间转账', needs(...toBook)),
+  AccountBalanceRjzAdd: page('/accountBalance/rjzAdd', '新增', needs(...toBook)),
+  AccountBalanceRjzModify: page('/accountBalance/rjzModify', '修改', needs(...toChangeEntries)),
+  AccountBalanceDetail: page<'companyId balanceId accountId?'>('/accountBalance/detail', '日记账信息', needs(...toOpenEntries)),
+  AccountBalanceConfig: page('/accountBalance/setting', '日记账配置', needs(right.settings)),
+  AccountBalanceQueryForm: page('/accountBalance/queryForm', '日记账查询', needs(...toReadJournal)),
   AccountBalanceSelectProject: page('/accountBalance/selectProject', '选择归属项目'),
   AccountBalanceSelectPartner: page('/accountBalance/selectPartner', '选择对方单位'),
   AccountBalanceSelectEmployee: page('/accountBalance/selectEmployee', '选择经办人'),
   AccountBalanceSelectKm: page<'selectLb?'>('/accountBalance/selectKm', '选择收支科目'),
   AccountBalanceSelectDate: page('/accountBalance/selectDate', '选择日期'),
-  ReportBalanceAccountBalance: page<'companyId?'>('/reportBalance/accountBalance', '查询日记账'),
+  ReportBalanceAccountBalance: page<'companyId?'>('/reportBalance/accountBalance', '查询日记账', needs(...toReadJournal)),
 
   // dashboard, reconciliation
   Dashboard: page('/dashboard', '首页', { layout: 'basic' }),
-  DashboardTabs: page('/dashboard/tabs', '收支'),
-  AccountList: page('/account/list/:type', '账户列表'),
-  AccountCheckBankMain: page('/accountCheckBank/index', '对账列表'),
-  AccountCheckBankDetail: page<'companyId accountId checkcode accountName'>('/accountCheckBank/detail', '对账'),
-  AccountCheckBankHistory: page<'companyId accountId checkcode accountName'>('/accountCheckBank/history', '对账历史'),
-  AccountCheckBankEdit: page<'companyId accountId accountName checkBankId'>('/accountCheckBank/edit', '追加说明与图片'),
+  DashboardTabs: page(
+    '/dashboard/tabs',
+    '收支',
+    needs(right.journal, right.queryJournal, right.book, right.changeEntries, right.removeEntries, ...toSettle[1], ...toSettle[-1]),
+  ),
+  AccountList: page('/account/list/:type', '账户列表', needs(right.overview, right.accountTypes)),
+  AccountCheckBankMain: page('/accountCheckBank/index', '对账列表', needs(right.reconcile)),
+  AccountCheckBankDetail: page<'companyId accountId checkcode accountName'>('/accountCheckBank/detail', '对账', needs(right.reconcile)),
+  AccountCheckBankHistory: page<'companyId accountId checkcode accountName'>(
+    '/accountCheckBank/history',
+    '对账历史',
+    needs(right.reconcile),
+  ),
+  AccountCheckBankEdit: page<'companyId accountId accountName checkBankId'>(
+    '/accountCheckBank/edit',
+    '追加说明与图片',
+    needs(right.reconcile),
+  ),
 
   // reports
-  ReportBalanceMain: page('/reportBalance/index', '日记账报表', { needs: [right.reports, right.readReports] }),
-  ReportBalancerConfig: page<'companyId active? name?'>('/reportBalance/config', '报表配置'),
-  ReportBalanceMonthBuildList: page<'companyId'>('/reportBalance/monthBuildList', '生成月报表'),
-  ReportBalanceMonthDetailReport: page<'companyId reportId ywRq'>('/reportBalance/monthDetailReport', '月报表详细'),
-  ReportBalanceMonthStat: page('/reportBalance/monthStat', '月报表统计'),
-  ReportBalanceKmCompare: page<'companyId kms?'>('/reportBalance/kmCompare', '科目对比'),
+  ReportBalanceMain: page('/reportBalance/index', '日记账报表', needs(...toReadReports)),
+  ReportBalancerConfig: page<'companyId active? name?'>(
+    '/reportBalance/config',
+    '报表配置',
+    needs(...toReadReports, right.configureReports),
+  ),
+  ReportBalanceMonthBuildList: page<'companyId'>('/reportBalance/monthBuildList', '生成月报表', needs(...toReadReports)),
+  ReportBalanceMonthDetailReport: page<'companyId reportId ywRq'>(
+    '/reportBalance/monthDetailReport',
+    '月报表详细',
+    needs(...toReadReports),
+  ),
+  ReportBalanceMonthStat: page('/reportBalance/monthStat', '月报表统计', needs(...toReadReports)),
+  ReportBalanceKmCompare: page<'companyId kms?'>('/reportBalance/kmCompare', '科目对比', needs(...toReadReports)),
 
   // debts
-  ShouldIncList: page('/shouldIncPay/inc/index', '应收账'),
-  ShouldIncAdd: page('/shouldIncPay/inc/add', '记应收'),
-  ShouldIncEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>('/shouldIncPay/inc/edit', '创建应收账'),
-  ShouldIncEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>('/shouldIncPay/inc/editChild', '修改应收账明细'),
-  ShouldPayEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>('/shouldIncPay/pay/editChild', '修改应付账明细'),
-  ShouldIncQuery: page('/shouldIncPay/inc/query', '应收查询'),
-  ShouldIncPaySetting: page<'', { type: 'inc' | 'pay' }>('/shouldIncPay/setting', '应付配置'),
-  ShouldPayList: page('/shouldIncPay/pay/index', '应付账'),
-  ShouldPayAdd: page('/shouldIncPay/pay/add', '记应付'),
-  ShouldPayEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>('/shouldIncPay/pay/edit', '创建应付账'),
-  ShouldPayQuery: page('/shouldIncPay/pay/query', '应付查询'),
+  ShouldIncList: page('/shouldIncPay/inc/index', '应收账', needs(...toSettle[1])),
+  ShouldIncAdd: page('/shouldIncPay/inc/add', '记应收', needs(right.receivables)),
+  ShouldIncEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>(
+    '/shouldIncPay/inc/edit',
+    '创建应收账',
+    needs(right.receivables),
+  ),
+  ShouldIncEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>(
+    '/shouldIncPay/inc/editChild',
+    '修改应收账明细',
+    needs(right.receivables),
+  ),
+  ShouldPayEditChild: page<'companyId shouldIncPayId parentShouldIncPayId'>(
+    '/shouldIncPay/pay/editChild',
+    '修改应付账明细',
+    needs(right.payables),
+  ),
+  ShouldIncQuery: page('/shouldIncPay/inc/query', '应收查询', needs(...toSettle[1])),
+  ShouldIncPaySetting: page<'', { type: 'inc' | 'pay' }>('/shouldIncPay/setting', '应付配置', needs(right.settings)),
+  ShouldPayList: page('/shouldIncPay/pay/index', '应付账', needs(...toSettle[-1])),
+  ShouldPayAdd: page('/shouldIncPay/pay/add', '记应付', needs(right.payables)),
+  ShouldPayEdit: page<'companyId? shouldIncPayId?', { type: 'create' | 'editor' }>(
+    '/shouldIncPay/pay/edit',
+    '创建应付账',
+    needs(right.payables),
+  ),
+  ShouldPayQuery: page('/shouldIncPay/pay/query', '应付查询', needs(...toSettle[-1])),
   ShouldIncCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/inc/cancel', '应收账核销'),
   ShouldPayCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/pay/cancel', '应付账核销'),
   ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? shouldRq? ywjyRq? dmPartnerId? employeeId?`>(
     '/shouldIncPay/cancelByBalance',
     '选择日记账用于核销',
+    ofSide(toSettle),
   ),
   ShouldIncPayCancelByYsyfyj: page<`${Debt} disabledIds? ywjyRq? dmPartnerId? employeeId?`>(
     '/shouldIncPay/cancelByYsyfyj',
     '选择预收预付记录用于核销',
+    ofSide(toSettle),
   ),
-  ShouldIncPayCancelByOther: page<`${Debt} balanceIncPay dmPartnerId? employeeId?`>('/shouldIncPay/cancelByOther', '录入核销信息'),
-  ShouldIncPayCancelEdit: page<`${Debt} canelId`>('/shouldIncPay/cancelEdit', '修改核销信息'),
+  ShouldIncPayCancelByOther: page<`${Debt} balanceIncPay dmPartnerId? employeeId?`>(
+    '/shouldIncPay/cancelByOther',
+    '录入核销信息',
+    ofSide(toSettle),
+  ),
+  ShouldIncPayCancelEdit: page<`${Debt} canelId`>(
+    '/shouldIncPay/cancelEdit',
+    '修改核销信息',
+    ofSide({ 1: [right.settleReceivables], [-1]: [right.settlePayables] }),
+  ),
   ShouldIncPayStatistics: page('/shouldIncPay/statistics', '应收应付查询统计'),
   ShouldIncPayPartnerDetail: page<'companyId dmPartnerId? type? active?'>('/shouldIncPay/partnerDetail', '应收明细'),
   ShouldInvoiceIndex: page<'companyId shouldIncPayId checkCode'>('/shouldIncPay/invoice/index', '已关联发票'),
   StuffInvoiceIndex: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol'>('/stuff/invoice-index', '已关联发票'),
 
   // advances
-  YsyfyjIndex: page('/ysyfyj/index', '预收预付'),
-  YsyfyjEdit: page<'companyId ysyfyjId'>('/ysyfyj/edit', '预收业务修改'),
+  YsyfyjIndex: page('/ysyfyj/index', '预收预付', needs(...toChangeAdvances)),
+  YsyfyjEdit: page<'companyId ysyfyjId'>('/ysyfyj/edit', '预收业务修改', needs(...toChangeAdvances)),
   YsyfyjDetail: page<'companyId ysyfyjId'>('/ysyfyj/detail', '预收业务详情'),
   YsyfyjCancel: page<'companyId ysyfyjId status?'>('/ysyfyj/ysyfyjCancel', '预收预付核销'),
-  YsyfyjBj: page('/ysyfyj/ysyfyjBj', '从日记账中读取'),
+  YsyfyjBj: page('/ysyfyj/ysyfyjBj', '从日记账中读取', needs(right.readAdvances)),
   YsyfyjAddDetail: page<'companyId ysyfyjId ysyfyjCheckCode balanceIncPay dmPartnerId? employeeId?'>(
     '/ysyfyj/ysyfyjAddDetail',
     '从日记账移入',
+    needs(...toChangeAdvances),
   ),
-  YsyfyjAddCancelByBalance: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBalance', '选择日记账用于核销'),
-  YsyfyjAddCancelByBaoxiao: page<`${Advance} dmPartnerId? employeeId?`>('/ysyfyj/addCancelByBaoxiao', '选择报销记录用于核销'),
-  YsyfyjAddCancelByAssets: page<Advance>('/ysyfyj/addCancelByAssets', '选择固定资产用于核销'),
-  YsyfyjAddCancelByOther: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>('/ysyfyj/addCancelByOther', '录入核销信息'),
-  YsyfyjEditCancel: page<'companyId ysyfyjId cancelId ywType'>('/ysyfyj/editCancel', '修改核销信息'),
-  YsyfyjConfigPage: page('/ysyfyj/setting', '预收预付配置'),
-  YsyfyjInitSetting: page<'ysyfyjId balanceIncPay'>('/ysyfyj/initSetting', '初始预收'),
-  YsyfyjQuery: page('/ysyfyj/query', '预收预付查询'),
+  YsyfyjAddCancelByBalance: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>(
+    '/ysyfyj/addCancelByBalance',
+    '选择日记账用于核销',
+    needs(right.writeOffAdvances),
+  ),
+  YsyfyjAddCancelByBaoxiao: page<`${Advance} dmPartnerId? employeeId?`>(
+    '/ysyfyj/addCancelByBaoxiao',
+    '选择报销记录用于核销',
+    needs(right.writeOffAdvances),
+  ),
+  YsyfyjAddCancelByAssets: page<Advance>('/ysyfyj/addCancelByAssets', '选择固定资产用于核销', needs(right.writeOffAdvances)),
+  YsyfyjAddCancelByOther: page<`${Advance} balanceIncPay dmPartnerId? employeeId?`>(
+    '/ysyfyj/addCancelByOther',
+    '录入核销信息',
+    needs(right.writeOffAdvances),
+  ),
+  YsyfyjEditCancel: page<'companyId ysyfyjId cancelId ywType'>('/ysyfyj/editCancel', '修改核销信息', needs(right.writeOffAdvances)),
+  YsyfyjConfigPage: page('/ysyfyj/setting', '预收预付配置', needs(right.settings)),
+  YsyfyjInitSetting: page<'ysyfyjId balanceIncPay'>('/ysyfyj/initSetting', '初始预收', needs(...toChangeAdvances)),
+  YsyfyjQuery: page('/ysyfyj/query', '预收预付查询', needs(...toChangeAdvances)),
 
   // claims, approvals
   BaoxiaoMain: page('/baoxiao/index', '费用报销'),
   BaoxiaoAdd: page<'active?'>('/baoxiao/add', '填写报销单'),
   BaoxiaoEdit: page<'companyId baoxiaoId'>('/baoxiao/edit', '修改报销单'),
   BaoxiaoSp: page<'companyId baoxiaoId'>('/baoxiao/sp', '查看报销单'),
-  BaoxiaoDetail: page<'companyId baoxiaoId'>('/baoxiao/detail', '报销单详情'),
-  BaoxiaoReport: page('/baoxiao/report', '按报销单查询'),
-  BaoxiaoReportQuery: page('/baoxiao/reportQuery', '报销统计查询'),
+  BaoxiaoDetail: page<'companyId baoxiaoId'>(
+    '/baoxiao/detail',
+    '报销单详情',
+    needs(right.payClaims, right.claimStatistics, right.writeOffAdvances),
+  ),
+  BaoxiaoReport: page('/baoxiao/report', '按报销单查询', needs(right.claimStatistics)),
+  BaoxiaoReportQuery: page('/baoxiao/reportQuery', '报销统计查询', needs(right.claimStatistics)),
   ShenpiMain: page('/shenpi/index', '我的审批'),
   ShenpiDetail: page<'companyId baoxiaoId'>('/shenpi/detail', '审批'),
-  BaoxiaoCnfk: page('/baoxiao/cnfk', '出纳付款'),
-  BaoxiaoCnfkQuery: page('/baoxiao/cnfkQuery', '出纳付款查询'),
-  BaoxiaoCnfkDetail: page<'companyId baoxiaoId is0nlyView?'>('/baoxiao/cnfkDetail', '付款'),
-  BaoxiaoCnfkRjzAdd: page<'companyId baoxiaoId'>('/baoxiao/cnfkRjzAdd', '记一笔日记账'),
+  BaoxiaoCnfk: page('/baoxiao/cnfk', '出纳付款', needs(right.payClaims)),
+  BaoxiaoCnfkQuery: page('/baoxiao/cnfkQuery', '出纳付款查询', needs(right.payClaims)),
+  BaoxiaoCnfkDetail: page<'companyId baoxiaoId is0nlyView?'>('/baoxiao/cnfkDetail', '付款', needs(right.payClaims)),
+  BaoxiaoCnfkRjzAdd: page<'companyId baoxiaoId'>('/baoxiao/cnfkRjzAdd', '记一笔日记账', needs(right.payClaims)),
   BaoxiaoCancelByBalance: page<'companyId baoxiaoId cnShifuRq? disabledIds? employeeId?', { balanceType: '实付' | '预借' }>(
     '/baoxiao/cancelByBalance',
     '选择日记账用于核销',
+    needs(right.payClaims),
   ),
   BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? employeeId? dmPartnerId? type?'>(
     '/baoxiao/cancelByYsyfyj',
     '选择预付',
+    needs(right.payClaims),
   ),
-  BaoxiaoReportDetail: page<'companyId baoxiaoId'>('/baoxiao/reportDetail', '查看报销单'),
+  BaoxiaoReportDetail: page<'companyId baoxiaoId'>('/baoxiao/reportDetail', '查看报销单', needs(right.claimStatistics)),
 
   // applications
   ApplyIndex: page('/apply/index', '用款申请'),
@@ -254,11 +390,12 @@ export const routeTable = {
   ApplyEdit: page<'companyId applyId'>('/apply/edit', '修改申请单'),
   ApplySp: page<'companyId applyId'>('/apply/sp', '查看申请单'),
   ShenpiApply: page<'companyId applyId'>('/shenpi/apply', '审批'),
-  ApplyCnfk: page('/apply/cnfk', '用款付款记账'),
-  ApplyCnfkDetail: page<'companyId applyId is0nlyView?'>('/apply/cnfkDetail', '付款记账'),
+  ApplyCnfk: page('/apply/cnfk', '用款付款记账', needs(right.payApplications)),
+  ApplyCnfkDetail: page<'companyId applyId is0nlyView?'>('/apply/cnfkDetail', '付款记账', needs(right.payApplications)),
   ApplyCancelByBalance: page<'companyId applyId disabledIds? dmPartnerId? employeeId? dmProjectId? dmDeptId?'>(
     '/apply/cancelByBalance',
     '从日记账中移入',
+    needs(right.payApplications),
   ),
 
   // companies
@@ -268,56 +405,76 @@ export const routeTable = {
   CompanyOperate: page('/user/company-operate', '加入或创建或退出公司'),
   CompanyMessage: page('/user/company-message', '消息'),
   CompanyInvite: page('/user/company-invite', '邀请或申请记录'),
-  CompanySetting: page('/setting/companySetting', '公司信息'),
-  UserManageMain: page('/userManage/index', '账号', { needs: [right.members] }),
-  UserManageEdit: page<'companyId userId'>('/userManage/edit', '修改'),
-  UserManageRole: page('/userManage/role', '角色'),
-  UserManageRolePower: page<'companyId roleId', { disabled: 1 | 0 }>('/userManage/rolePower', '角色权限'),
+  CompanySetting: page('/setting/companySetting', '公司信息', needs(right.settings)),
+  UserManageMain: page('/userManage/index', '账号', needs(right.members)),
+  UserManageEdit: page<'companyId userId'>('/userManage/edit', '修改', needs(right.members)),
+  UserManageRole: page('/userManage/role', '角色', needs(right.members)),
+  UserManageRolePower: page<'companyId roleId', { disabled: 1 | 0 }>('/userManage/rolePower', '角色权限', needs(right.members)),
 
   // settings
-  SettingDmpartnerMain: page('/setting/systemSetting/dmpartner', '对方单位'),
-  SettingDmpartnerAdd: page('/setting/systemSetting/dmpartner/add', '新增对方单位'),
-  SettingDmpartnerEdit: page<'companyId dmPartnerId'>('/setting/systemSetting/dmpartner/edit', '修改'),
-  SettingDmprojectMain: page('/setting/systemSetting/dmproject', '项目信息'),
-  SettingDmprojectAdd: page('/setting/systemSetting/dmproject/add', '新增项目'),
-  SettingDmprojectEdit: page<'companyId dmProjectId'>('/setting/systemSetting/dmproject/edit', '修改'),
-  SettingDmdeptMain: page('/setting/systemSetting/dmDept', '部门信息'),
-  SettingDmdeptAdd: page('/setting/systemSetting/dmdept/add', '新增部门'),
-  SettingDmdeptEdit: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/edit', '修改'),
-  SettingDmdeptDetail: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/detail', '部门信息详情'),
-  SettingEmployeeMain: page('/setting/systemSetting/employee', '人员信息'),
-  SettingEmployeeAdd: page('/setting/systemSetting/employee/add', '新增人员'),
-  SettingEmployeeEdit: page<'companyId employeeId'>('/setting/systemSetting/employee/edit', '修改'),
-  SettingEmployeeDetail: page<'companyId employeeId'>('/setting/systemSetting/employee/detail', '人员信息详情'),
-  SettingEmployeeSelectUser: page<'companyId employeeId'>('/setting/systemSetting/employee/selectUser', '选择绑定账号'),
+  SettingDmpartnerMain: page('/setting/systemSetting/dmpartner', '对方单位', needs(right.settings, right.partners)),
+  SettingDmpartnerAdd: page('/setting/systemSetting/dmpartner/add', '新增对方单位', needs(right.settings, right.partners)),
+  SettingDmpartnerEdit: page<'companyId dmPartnerId'>(
+    '/setting/systemSetting/dmpartner/edit',
+    '修改',
+    needs(right.settings, right.partners),
+  ),
+  SettingDmprojectMain: page('/setting/systemSetting/dmproject', '项目信息', needs(right.settings, right.projectRecords)),
+  SettingDmprojectAdd: page('/setting/systemSetting/dmproject/add', '新增项目', needs(right.settings, right.projectRecords)),
+  SettingDmprojectEdit: page<'companyId dmProjectId'>(
+    '/setting/systemSetting/dmproject/edit',
+    '修改',
+    needs(right.settings, right.projectRecords),
+  ),
+  SettingDmdeptMain: page('/setting/systemSetting/dmDept', '部门信息', needs(right.settings, right.depts)),
+  SettingDmdeptAdd: page('/setting/systemSetting/dmdept/add', '新增部门', needs(right.settings, right.depts)),
+  SettingDmdeptEdit: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/edit', '修改', needs(right.settings, right.depts)),
+  SettingDmdeptDetail: page<'companyId dmDeptId'>(
+    '/setting/systemSetting/dmdept/detail',
+    '部门信息详情',
+    needs(right.settings, right.depts),
+  ),
+  SettingEmployeeMain: page('/setting/systemSetting/employee', '人员信息', needs(right.settings, right.employees)),
+  SettingEmployeeAdd: page('/setting/systemSetting/employee/add', '新增人员', needs(right.settings, right.employees)),
+  SettingEmployeeEdit: page<'companyId employeeId'>('/setting/systemSetting/employee/edit', '修改', needs(right.settings, right.employees)),
+  SettingEmployeeDetail: page<'companyId employeeId'>(
+    '/setting/systemSetting/employee/detail',
+    '人员信息详情',
+    needs(right.settings, right.employees),
+  ),
+  SettingEmployeeSelectUser: page<'companyId employeeId'>(
+    '/setting/systemSetting/employee/selectUser',
+    '选择绑定账号',
+    needs(right.settings, right.employees, right.members),
+  ),
 
   // partners
-  PartnerIndex: page('/partner/index', '客户管理'),
-  PartnerAdd: page('/partner/add', '添加客户'),
-  PartnerEdit: page<'companyId dmPartnerId'>('/partner/edit', '修改客户'),
+  PartnerIndex: page('/partner/index', '客户管理', needs(right.customers, right.partners)),
+  PartnerAdd: page('/partner/add', '添加客户', needs(right.customers)),
+  PartnerEdit: page<'companyId dmPartnerId'>('/partner/edit', '修改客户', needs(right.customers)),
   PartnerLb: page<'companyId name index'>('/partner/lb', '管理类别'),
-  PartnerDistribute: page<'companyId'>('/partner/distribute', '分配客户'),
-  PartnerUnDistribute: page<'companyId'>('/partner/unDistribute', '收回客户'),
-  PartnerManageConfig: page('/partner/setting', '客户管理配置'),
+  PartnerDistribute: page<'companyId'>('/partner/distribute', '分配客户', needs(right.customers)),
+  PartnerUnDistribute: page<'companyId'>('/partner/unDistribute', '收回客户', needs(right.customers)),
+  PartnerManageConfig: page('/partner/setting', '客户管理配置', needs(right.settings)),
   PartnerContactMain: page<'companyId dmPartnerId checkCode partnerName'>('/partner/contact/index', '联系记录'),
-  PartnerContactAdd: page<'companyId dmPartnerId checkCode'>('/partner/contact/add', '添加联系记录'),
+  PartnerContactAdd: page<'companyId dmPartnerId checkCode'>('/partner/contact/add', '添加联系记录', needs(right.customers)),
   PartnerContactEdit: page<'companyId dmPartnerId checkCode dmPartnerContactId'>('/partner/contact/edit', '修改联系记录'),
   PartnerLinkmanMain: page<'companyId dmPartnerId checkCode partnerName'>('/partner/linkman/index', '管理联系人'),
-  PartnerLinkmanAdd: page<'companyId dmPartnerId checkCode'>('/partner/linkman/add', '添加联系人'),
+  PartnerLinkmanAdd: page<'companyId dmPartnerId checkCode'>('/partner/linkman/add', '添加联系人', needs(right.customers)),
   PartnerLinkmanEdit: page<'companyId dmPartnerId checkCode dmPartnerLinkmanId'>('/partner/linkman/edit', '修改联系人'),
 
   // projects
-  ProjectIndex: page('/project/index', '项目管理'),
+  ProjectIndex: page('/project/index', '项目管理', needs(right.projects, ...ofProjects, right.projectRecords)),
   ProjectDetail: page<'companyId dmProjectId checkCode projectName'>('/project/detail', '项目(合同)详情'),
-  ProjectAdd: page<'companyId'>('/project/add', '新增项目'),
-  ProjectEdit: page<'companyId dmProjectId'>('/project/edit', '修改项目'),
-  ProjectDistribute: page<'companyId'>('/project/distribute', '分配项目管辖'),
-  ProjectUnDistribute: page<'companyId'>('/project/unDistribute', '收回项目管辖'),
-  ProjectManageConfig: page('/project/setting', '项目配置'),
+  ProjectAdd: page<'companyId'>('/project/add', '新增项目', needs(right.projects)),
+  ProjectEdit: page<'companyId dmProjectId'>('/project/edit', '修改项目', needs(right.projects)),
+  ProjectDistribute: page<'companyId'>('/project/distribute', '分配项目管辖', needs(right.projects)),
+  ProjectUnDistribute: page<'companyId'>('/project/unDistribute', '收回项目管辖', needs(right.projects)),
+  ProjectManageConfig: page('/project/setting', '项目配置', needs(right.settings)),
 
   // departments
-  DeptIndex: page('/dept/index', '部门管理'),
-  DeptDetail: page<Dept>('/dept/detail', '部门详情'),
+  DeptIndex: page('/dept/index', '部门管理', needs(right.assignDepts, ...ofDepts, right.depts)),
+  DeptDetail: page<Dept>('/dept/detail', '部门详情', needs(...ofDepts)),
   DeptDetailRjz: page<Dept>('/dept/detail/rjz', '部门详情', { within: 'DeptDetail' }),
   DeptDetailShouldIncPay: page<Dept>('/dept/detail/shouldIncPay', '部门详情', { within: 'DeptDetail' }),
   DeptDetailYsyfyj: page<Dept>('/dept/detail/ysyfyj', '部门详情', { within: 'DeptDetail' }),
@@ -325,9 +482,9 @@ export const routeTable = {
   DeptDetailReportBalanceStat: page<`${Dept} ywRq`>('/dept/detail/reportBalanceStat', '部门详情', { within: 'DeptDetail' }),
   DeptDetailGoods: page<Dept>('/dept/detail/goods', '部门详情', { within: 'DeptDetail' }),
   DeptDetailAccount: page<Dept>('/dept/detail/account', '部门详情', { within: 'DeptDetail' }),
-  DeptDistribute: page<'companyId'>('/dept/distribute', '分配部门管辖'),
-  DeptUnDistribute: page<'companyId'>('/dept/unDistribute', '收回部门管辖'),
-  DeptManageConfig: page('/dept/setting', '部门管理配置'),
+  DeptDistribute: page<'companyId'>('/dept/distribute', '分配部门管辖', needs(right.assignDepts)),
+  DeptUnDistribute: page<'companyId'>('/dept/unDistribute', '收回部门管辖', needs(right.assignDepts)),
+  DeptManageConfig: page('/dept/setting', '部门管理配置', needs(right.settings)),
 
   // catalogue
   GoodsManage: page('/stuff/goods-manage', '商品管理'),
@@ -356,6 +513,7 @@ export const routeTable = {
   OrderCancelByBalance: page<'stuffOrderId stuffOrderSymbol dmPartnerId? dmProjectId? employeeId?'>(
     '/stuff/order-cancel-by-balance',
     '选择日记账用于核销',
+    needs(...toPickEntries),
   ),
   StoreRkdManage: page('/stuff/store-rkd-manage', '入库单'),
   StoreCkdManage: page('/stuff/store-ckd-manage', '出库单'),
@@ -367,37 +525,38 @@ export const routeTable = {
     '出入库单',
   ),
   InoutView: page<'stuffInoutId stuffInoutType? stuffInoutSymbol? status?'>('/stuff/inout-view', '查看入库单'),
-  StuffSetting: page('/stuff/setting', '进销存配置'),
+  StuffSetting: page('/stuff/setting', '进销存配置', needs(right.settings)),
 
   // goods
-  GoodsItemMain: page<'menu title companyId?'>('/goods/index', '物品管理'),
-  GoodsItemAdd: page<GoodsMenu>('/goods/add', '添加物品'),
-  GoodsItemEdit: page<'companyId menu goodsId title'>('/goods/edit', '修改物品'),
-  GoodsInOutMain: page<GoodsMenu>('/goods/inout/index', '物品流水'),
-  GoodsInOutAdd: page<`${GoodsMenu} goodsId?`, { type: 'in' | 'out' }>('/goods/inout/add', '入库登记'),
-  GoodsInOutEdit: page<`${GoodsMenu} mainId`, { type: 'in' | 'out' }>('/goods/inout/edit', '入库修改'),
-  GoodsReportMonthList: page<GoodsMenu>('/goods/report/index', '月报表列表'),
-  GoodsReportMonthDetail: page<`${GoodsMenu} date?`>('/goods/report/monthDetail', '月报表详细'),
-  GoodsReportMonthStat: page<GoodsMenu>('/goods/report/monthStat', '月报表统计'),
-  GoodsReportCompare: page<`${GoodsMenu} id?`>('/goods/report/goodsCompare', '物品对比'),
-  GoodsReportInOut: page<GoodsMenu>('/goods/report/goodsInout', '查询流水'),
-  GoodsMenuConfig: page<'companyId type index'>('/goods/setting', '物品管理配置'),
+  GoodsItemMain: page<'menu title companyId?'>('/goods/index', '物品管理', ofMenu()),
+  GoodsItemAdd: page<GoodsMenu>('/goods/add', '添加物品', ofMenu(1)),
+  GoodsItemEdit: page<'companyId menu goodsId title'>('/goods/edit', '修改物品', ofMenu()),
+  GoodsInOutMain: page<GoodsMenu>('/goods/inout/index', '物品流水', ofMenu()),
+  GoodsInOutAdd: page<`${GoodsMenu} goodsId?`, { type: 'in' | 'out' }>('/goods/inout/add', '入库登记', ofMove(3, 6)),
+  GoodsInOutEdit: page<`${GoodsMenu} mainId`, { type: 'in' | 'out' }>('/goods/inout/edit', '入库修改', ofMove(4, 7)),
+  GoodsReportMonthList: page<GoodsMenu>('/goods/report/index', '月报表列表', ofMenu(1)),
+  GoodsReportMonthDetail: page<`${GoodsMenu} date?`>('/goods/report/monthDetail', '月报表详细', ofMenu(1)),
+  GoodsReportMonthStat: page<GoodsMenu>('/goods/report/monthStat', '月报表统计', ofMenu(1)),
+  GoodsReportCompare: page<`${GoodsMenu} id?`>('/goods/report/goodsCompare', '物品对比', ofMenu(1)),
+  GoodsReportInOut: page<GoodsMenu>('/goods/report/goodsInout', '查询流水', ofMenu(1)),
+  GoodsMenuConfig: page<'companyId type index'>('/goods/setting', '物品管理配置', needs(right.settings)),
 
   // salary
-  SalaryMain: page('/salary/index', '工资管理'),
+  SalaryMain: page('/salary/index', '工资管理', needs(...toReadPay)),
   SalaryDetail: page<'salaryMainId tplId? salaryCheck?', { type: 'edit' | 'revise' | 'look' | 'check' | 'balance' | 'shenpi' }>(
     '/salary/detail',
     '工资表',
+    ofSheet,
   ),
-  SalarySelectRjz: page<'companyId dateRange ids salaryMainId'>('/salary/selectRjz', '从日记账移入'),
-  SalaryTemplateMain: page<'companyId?'>('/salary/template', '工资模板'),
-  SalaryTemplateUpdate: page<'companyId tplId?', { mod: 'add' | 'edit' }>('/salary/template/update', '新增模板'),
-  SalaryReport: page<'companyId?'>('/salary/report', '工资统计', { leadsTo: '/salary/report/stat' }),
+  SalarySelectRjz: page<'companyId dateRange ids salaryMainId'>('/salary/selectRjz', '从日记账移入', needs(right.salary)),
+  SalaryTemplateMain: page<'companyId?'>('/salary/template', '工资模板', needs(right.salary)),
+  SalaryTemplateUpdate: page<'companyId tplId?', { mod: 'add' | 'edit' }>('/salary/template/update', '新增模板', needs(right.salary)),
+  SalaryReport: page<'companyId?'>('/salary/report', '工资统计', { leadsTo: '/salary/report/stat', ...needs(right.salary) }),
   SalaryReportStat: page('/salary/report/stat', '工资统计', { within: 'SalaryReport' }),
   SalaryReportDetail: page<'employeeName? salaryDetailId?'>('/salary/report/detail', '工资统计', { within: 'SalaryReport' }),
 
   // invoices
-  InvoiceIndex: page('/invoice/index', '发票管理'),
+  InvoiceIndex: page('/invoice/index', '发票管理', needs(right.invoices, right.linkInvoices)),
   InvoiceAdd: page('/invoice/add', '新增发票'),
   InvoiceEdit: page<'companyId invoiceId'>('/invoice/edit', '修改'),
   InvoiceDetail: page<'companyId invoiceId'>('/invoice/detail', '发票详情'),
@@ -417,18 +576,18 @@ export const routeTable = {
   ),
 
   // assets
-  AssetsMain: page('/assets/index', '固定资产'),
-  AssetsAdd: page('/assets/add', '登记固定资产'),
-  AssetsEdit: page<'companyId assetsId'>('/assets/edit', '修改固定资产'),
+  AssetsMain: page('/assets/index', '固定资产', needs(right.assets, right.settings)),
+  AssetsAdd: page('/assets/add', '登记固定资产', needs(right.assets)),
+  AssetsEdit: page<'companyId assetsId'>('/assets/edit', '修改固定资产', needs(right.assets)),
   AssetsDetail: page<'companyId assetsId'>('/assets/detail', '查看固定资产'),
   AssetsLog: page<'companyId assetsId'>('/assets/log', '领用与归还记录'),
-  AssetsQueryForm: page('/assets/query', '固定资产查询'),
-  AssetsConfig: page('/assets/setting', '固定资产配置'),
+  AssetsQueryForm: page('/assets/query', '固定资产查询', needs(right.assets, right.settings)),
+  AssetsConfig: page('/assets/setting', '固定资产配置', needs(right.settings)),
 
   // workLogs
   WorkLogMain: page('/workLog/index', '工作周记'),
-  WorkLogAdd: page<'companyId'>('/workLog/add', '添加工作周记'),
-  WorkLogEdit: page<'companyId workLogId'>('/workLog/edit', '修改工作周记'),
+  WorkLogAdd: page<'companyId'>('/workLog/add', '添加工作周记', needs(right.workLogs, right.allWorkLogs)),
+  WorkLogEdit: page<'companyId workLogId'>('/workLog/edit', '修改工作周记', needs(right.workLogs, right.allWorkLogs)),
 }
 
 export type RouteName = keyof typeof routeTable
@@ -447,7 +606,19 @@ type QueryArgument<Query> = [keyof Query] extends [never] ? [] : Partial<Query> 
 /** Names whose path has a variable part; they are opened by path. */
 type ByPathOnly = 'AccountList' | 'NotFoundPage'
 
-/** The way to a screen: `router.push(routeTo('AssetsEdit', { companyId, assetsId }))`. */
+/** The way to a screen, and to which of its records. */
+export interface Destination {
+  name: RouteName
+  query?: LocationQueryRaw
+}
+
+/** Any one of them opens the screen; without any it is there for every member. */
+export function rightsFor({ name, query = {} }: Destination) {
+  const { needs = [] } = routeTable[name] as Place
+  return typeof needs === 'function' ? needs(query) : needs
+}
+
+/** `router.push(routeTo('AssetsEdit', { companyId, assetsId }))`. */
 export function routeTo<Name extends Exclude<RouteName, ByPathOnly>>(name: Name, ...[query]: QueryArgument<Query<Name>>) {
   return { name, query }
 }

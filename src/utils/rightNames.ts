@@ -96,11 +96,36 @@ export const toPickEntries = [
   right.payApplications,
 ] as const
 
+/** An entry on a page of its own: what it pays may be looked at by people who don't read the journal. */
+export const toOpenEntries = [...toPickEntries, right.projectIncome, right.projectSpending, right.deptIncome, right.deptSpending] as const
+
 export const toBook = [right.journal, right.book] as const
 export const toChangeEntries = [right.journal, right.changeEntries] as const
 
-/** The tabs of a department. */
-export const toSeeDepts = [
+export const toReadReports = [right.reports, right.readReports] as const
+
+/** Receivables (1) and payables (-1). */
+export const toSettle = {
+  1: [right.receivables, right.settleReceivables],
+  [-1]: [right.payables, right.settlePayables],
+} as const
+
+export const toChangeAdvances = [right.readAdvances, right.writeOffAdvances] as const
+
+export const toReadPay = [right.salary, right.lockSalary, right.settings] as const
+
+// What is shown of a project or department.
+
+export const ofProjects = [
+  right.projectIncome,
+  right.projectSpending,
+  right.projectDebts,
+  right.projectAdvances,
+  right.projectGoods,
+  right.projectReports,
+] as const
+
+export const ofDepts = [
   right.deptIncome,
   right.deptSpending,
   right.deptDebts,

@@ -1,4 +1,4 @@
-import { right } from '@/utils/rightNames'
+import { right, toChangeAdvances } from '@/utils/rightNames'
 import { countUnread, entriesOf, moveIn, moveOut, readEntries, unreadEntries } from '../../books/advances/entries'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -7,7 +7,7 @@ import { ysyfyjId } from './fields'
 
 const toRead = { rights: [right.readAdvances] } as const
 const toMove = {
-  rights: [right.readAdvances, right.writeOffAdvances],
+  rights: toChangeAdvances,
   body: {
     ysyfyjId,
     ysyfyjCheckCode: checkCode('ysyfyj', 'ysyfyjId'),

@@ -1,4 +1,4 @@
-import { right } from '@/utils/rightNames'
+import { toChangeAdvances as rights } from '@/utils/rightNames'
 import { recount } from '../../books/advances/balance'
 import { advanceScope } from '../../books/advances/held'
 import { mergeAdvances, removeAdvance } from '../../books/advances/merging'
@@ -9,8 +9,6 @@ import { post } from '../../http/endpoint'
 import { ids } from '../../http/fields'
 import { deductionFields, seenYe, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
-
-const rights = [right.readAdvances, right.writeOffAdvances] as const
 
 export const records = [
   post('/api/ysyfyj/create-init', { rights, body: { ...advanceFields, balanceIncPay: side } }, async (member) => {

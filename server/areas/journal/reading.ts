@@ -1,7 +1,6 @@
 import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { right, toChangeEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
-import type { RightCode } from '@/utils/rights'
+import { right, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
 import { asExternal } from '../../books/journal/external'
@@ -16,8 +15,6 @@ import { post } from '../../http/endpoint'
 import { page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId } from './fields'
-
-const toOpen: RightCode[] = [...toPickEntries, right.projectIncome, right.projectSpending, right.deptIncome, right.deptSpending]
 
 /** Who is shown entries only on the pages of projects and departments opens none but those. */
 async function needOnPage(member: Member, { row, shares, lines }: JournalRow) {
@@ -54,7 +51,7 @@ export const reading = [
 
   post(
     '/api/accountBalance/get-by-id',
-    { rights: toOpen, unread: ['accountId'], body: { balanceId } },
+    { rights: toOpenEntries, unread: ['accountId'], body: { balanceId } },
     async (member): Promise<JournalRecord> => {
       const { tx, company, userId } = member
       const entry = await journalEntry(member, member.body.balanceId)

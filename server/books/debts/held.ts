@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
-import { right } from '@/utils/rightNames'
+import { right, toSettle } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
@@ -26,9 +26,9 @@ export const debtScopes = { 1: scope(1, 'inc'), [-1]: scope(-1, 'pay') }
 /** Any one of these rights opens the work, by side. */
 const rights = {
   change: { 1: [right.receivables], [-1]: [right.payables] },
-  settle: { 1: [right.receivables, right.settleReceivables], [-1]: [right.payables, right.settlePayables] },
+  settle: toSettle,
   changeSettlement: { 1: [right.settleReceivables], [-1]: [right.settlePayables] },
-} as const satisfies Record<string, Record<IncPay, RightCode[]>>
+} as const satisfies Record<string, Record<IncPay, readonly RightCode[]>>
 
 type Work = keyof typeof rights
 

@@ -1,5 +1,5 @@
 import { and, eq, inArray, or } from 'drizzle-orm'
-import { right } from '@/utils/rightNames'
+import { toReadPay } from '@/utils/rightNames'
 import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
 import type { CompanyAccess, Member } from '../../http/access'
@@ -7,7 +7,7 @@ import { forbid, refuse } from '../../http/refusal'
 import { isOn, readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
 
-const seesAll = (company: CompanyAccess) => company.may(right.salary, right.lockSalary, right.settings)
+const seesAll = (company: CompanyAccess) => company.may(...toReadPay)
 
 const naming = (userId: number) =>
   or(eq(salaryMain.checkUserId, userId), eq(salaryMain.user1CheckId, userId), eq(salaryMain.user2CheckId, userId))

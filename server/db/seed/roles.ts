@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import { right, toSeeDepts } from '@/utils/rightNames'
+import { ofDepts, right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { role, roleRight } from '../companies'
 import type { Db } from '../db'
@@ -47,7 +47,7 @@ export const sharedRoles: SharedRole[] = [
       right.projectGoods,
       right.projectReports,
       right.assignDepts,
-      ...toSeeDepts,
+      ...ofDepts,
       right.invoices,
       right.salary,
       right.lockSalary,
@@ -77,7 +77,7 @@ export const sharedRoles: SharedRole[] = [
       right.projectDebts,
       right.projectAdvances,
       right.projectReports,
-      ...toSeeDepts,
+      ...ofDepts,
       right.invoices,
       right.salary,
       right.workLogs,
@@ -105,7 +105,7 @@ export const sharedRoles: SharedRole[] = [
       right.workLogs,
     ],
   },
-  { roleId: 4, roleName: '部门主管', roleSm: '审批、查看部门', codes: [right.approve, ...toSeeDepts, right.workLogs] },
+  { roleId: 4, roleName: '部门主管', roleSm: '审批、查看部门', codes: [right.approve, ...ofDepts, right.workLogs] },
   {
     roleId: 5,
     roleName: '业务员',

@@ -1,5 +1,4 @@
-import type { RouteLocationRaw } from 'vue-router'
-import type { RouteName } from '@/app/routeTable'
+import type { Destination, RouteName } from '@/app/routeTable'
 import type { OptionItem } from '@/utils/optionTables'
 import type { RightCode } from '@/utils/rights'
 import type { DetailField, Entries, ItemField, Member } from '../lists/listConfig'
@@ -31,8 +30,8 @@ export interface FiledKind<Row extends Filed, Query> {
   handed: string
 
   add: Exclude<RouteName, 'AccountList' | 'NotFoundPage'>
-  form: (row: Row) => RouteLocationRaw
-  approval: (row: Row) => RouteLocationRaw
+  form: (row: Row) => Destination
+  approval: (row: Row) => Destination
   remove: (row: Row) => Promise<unknown>
   removal: string
   /** To the cashier without an approval, and back. */

@@ -1,4 +1,6 @@
+import type { DialogOptions } from 'vant'
 import { reactive, type VNode } from 'vue'
+import type { Destination } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
 import type { AttachmentItem } from '../files/attachments'
 import type { TotalRow } from '../MyTotalBar.vue'
@@ -59,6 +61,13 @@ export interface Operation<Row> {
   show?: boolean | ((row: Row) => unknown)
   disabled?: boolean | ((row: Row) => unknown)
   onClick?: (row: Row) => unknown
+  /**
+   * The screen that it leads to, after `onClick`. Who may not use that one finds the operation grey where it can be `disabled`,
+   * and otherwise not at all.
+   */
+  to?: (row: Row) => Destination
+  /** Asked before. */
+  asks?: string | DialogOptions
 }
 
 /** What can be done with the record in the sheet. Without any, there is no bar. */

@@ -1,6 +1,9 @@
 import { h, withModifiers } from 'vue'
 import type { RouteLocationRaw } from 'vue-router'
 import type { YsyfyjCancelRecord } from '@/api/advances'
+import { mayGo } from '@/app/forRights'
+import type { Destination } from '@/app/routeTable'
+import { useUserStore } from '@/store/session/user'
 import { decimalMultiply } from '@/utils/decimals'
 import { dateFormat, dateMinFormat, numberFormat } from '@/utils/formatUtil'
 import type { ListLook, Operations } from '../lists/listConfig'
@@ -29,7 +32,7 @@ export interface Way<Settled> {
   /** The screen on which a record is settled so. */
   to: (settled: Settled) => RouteLocationRaw
   /** The record that has settled a part; left out: only the write-off tells of it. */
-  source?: (ids: { companyId: number; ywId: number }) => RouteLocationRaw
+  source?: (ids: { companyId: number; ywId: number }) => Destination
 }
 
 export interface WriteOffTable<Kind extends string, Settled = never> {
@@ -38,7 +41,7 @@ export interface WriteOffTable<Kind extends string, Settled = never> {
   settled: () => Settled
   /** Whether this record can be settled in that way; if left out, in all of them. */
   offers?: (ywType: Kind) => boolean
-  toForm: (writeOff: WriteOff<Kind>) => RouteLocationRaw
+  toForm: (writeOff: WriteOff<Kind>) => Destination
   sheetTitle: string
   /** How the sheet calls its note. */
   noteLabel: string
@@ -64,7 +67,10 @@ export function writeOffLook<Kind extends string, Settled>(
   operations: Operations<WriteOff<Kind>>,
 ): ListLook<WriteOff<Kind>, WriteOff<Kind>> {
   const wayOf = ({ ywType }: WriteOff<Kind>) => ways[ywType].text
-  const hasSource = ({ ywType }: WriteOff<Kind>) => Boolean(ways[ywType].source)
+  function hasSource({ ywType, ywId }: WriteOff<Kind>) {
+    const to = ways[ywType].source?.({ companyId: useUserStore().currentCompanyId, ywId })
+    return Boolean(to && mayGo(to))
+  }
   const linked = (writeOff: WriteOff<Kind>) => (hasSource(writeOff) ? 'color-blue' : undefined)
   const act = (writeOff: WriteOff<Kind>) => hasSource(writeOff) && jump(writeOff)
   const source = (writeOff: WriteOff<Kind>) =>

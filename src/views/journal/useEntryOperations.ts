@@ -1,13 +1,12 @@
 import { showToast } from 'vant'
-import { useRouter } from 'vue-router'
 import { accountBalanceUpdateOnlyToMultiDetail } from '@/api/journal'
-import { routeTo } from '@/app/routeTable'
 import type { Operations } from '@/components/lists/listConfig'
 import { forGood, useAction } from '@/store/kit/action'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useUserStore } from '@/store/session/user'
 import { isOn } from '@/utils/optionTables'
 import { forgetAccounts } from './entry/forgetBalances'
+import { wayToForm } from './entry/wayToForm'
 import type { EntryDetail } from './list/detailLines'
 import { tellTooOld, type EntryRights } from './list/entryRights'
 
@@ -31,13 +30,9 @@ interface Screen {
 
 /** What can be done with the entry that the journal list has opened. */
 export function useEntryOperations({ rights, closeSheet, reload, refresh }: Screen) {
-  const router = useRouter()
   const rjz = useRjzStore()
   const { working, run } = useAction()
   const { isRecent, isOperable, mayDelete, mayModify } = rights
-
-  const edit = ({ isMultiDetail, accountId, balanceId }: EntryDetail) =>
-    router.push(routeTo(isMultiDetail ? 'AccountBalanceRjzDetailEdit' : 'AccountBalanceRjzEdit', { type: 'editor', accountId, balanceId }))
 
   /** Without an answer an entry may be gone all the same. */
   function lookAgain(error: unknown): never {
@@ -91,7 +86,7 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
     ],
     right: [
       { label: '修改为含明细', show: (entry) => isRecent(entry) && canConvert(entry) && mayModify(), onClick: convert },
-      { label: '修改', show: (entry) => isRecent(entry) && mayModify(), onClick: edit },
+      { label: '修改', show: isRecent, to: wayToForm },
     ],
     onClick: closeSheet,
   }

@@ -1,9 +1,7 @@
 import { h } from 'vue'
-import { useRouter } from 'vue-router'
 import { routeTo } from '@/app/routeTable'
 import type { ListLook } from '@/components/lists/listConfig'
 import type { AdvanceRow } from '@/store/advances/rows'
-import { confirmed } from '@/store/kit/action'
 import { sheetLines } from '../lines'
 import { sideOf } from '../sides'
 
@@ -27,16 +25,16 @@ export const advanceLook: ListLook<AdvanceRow, AdvanceRow> = {
 }
 
 /** Advances beside other records: to be looked at, and the way to their own form. */
-export function useAdvanceLook(): ListLook<AdvanceRow, AdvanceRow> {
-  const router = useRouter()
-
-  async function edit({ companyId, ysyfyjId }: AdvanceRow) {
-    if (!(await confirmed('确实要进入前往预收预付修改界面修改本记录吗？'))) return
-    void router.push(routeTo('YsyfyjEdit', { companyId, ysyfyjId }))
-  }
-
-  return {
-    ...advanceLook,
-    detailOperOptions: { right: [{ label: '前往预收预付修改', disabled: ({ extOperable }) => !extOperable, onClick: edit }] },
-  }
+export const besideOthers: ListLook<AdvanceRow, AdvanceRow> = {
+  ...advanceLook,
+  detailOperOptions: {
+    right: [
+      {
+        label: '前往预收预付修改',
+        disabled: ({ extOperable }) => !extOperable,
+        asks: '确实要进入前往预收预付修改界面修改本记录吗？',
+        to: ({ companyId, ysyfyjId }) => routeTo('YsyfyjEdit', { companyId, ysyfyjId }),
+      },
+    ],
+  },
 }

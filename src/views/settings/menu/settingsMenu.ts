@@ -1,15 +1,11 @@
-import type { RouteLocationRaw } from 'vue-router'
 import type { DmType } from '@/api/masterData'
-import { routeTo } from '@/app/routeTable'
-import { right } from '@/utils/rightNames'
+import { rightsFor, routeTo, type Destination } from '@/app/routeTable'
 import type { RightCode } from '@/utils/rights'
 
 export interface SettingsEntry {
   text: string
   /** 'goodsMenus': one of them is chosen first. */
-  to: RouteLocationRaw | 'goodsMenus'
-  /** Any of these rights, beside the one to all settings. */
-  rights?: readonly RightCode[]
+  to: Destination | 'goodsMenus'
   /** The name that visits are reported by, if not the text. */
   reported?: string
 }
@@ -46,10 +42,10 @@ export const settingsGroups: readonly SettingsGroup[] = [
   {
     title: '常规代码',
     entries: [
-      { text: '对方单位', to: routeTo('SettingDmpartnerMain'), rights: [right.partners] },
-      { text: '项目信息', to: routeTo('SettingDmprojectMain'), rights: [right.projectRecords] },
-      { text: '部门信息', to: routeTo('SettingDmdeptMain'), rights: [right.depts] },
-      { text: '人员信息', to: routeTo('SettingEmployeeMain'), rights: [right.employees] },
+      { text: '对方单位', to: routeTo('SettingDmpartnerMain') },
+      { text: '项目信息', to: routeTo('SettingDmprojectMain') },
+      { text: '部门信息', to: routeTo('SettingDmdeptMain') },
+      { text: '人员信息', to: routeTo('SettingEmployeeMain') },
       { text: '货物信息', to: routeTo('SettingBalanceHwMain') },
       { text: '货币单位与汇率', to: routeTo('SettingDmMoneyRateMain') },
     ],
@@ -64,10 +60,12 @@ export const settingsGroups: readonly SettingsGroup[] = [
   },
 ]
 
+const rightsTo = ({ to }: SettingsEntry) => rightsFor(to === 'goodsMenus' ? { name: 'GoodsMenuConfig' } : to)
+
 /** The groups without what the user may not open. */
 export const permittedGroups = (may: (...codes: RightCode[]) => boolean) =>
   settingsGroups
-    .map(({ title, entries }) => ({ title, entries: entries.filter(({ rights = [] }) => may(right.settings, ...rights)) }))
+    .map(({ title, entries }) => ({ title, entries: entries.filter((entry) => may(...rightsTo(entry))) }))
     .filter(({ entries }) => entries.length)
 
 type FieldTitles = Partial<Record<DmType, string>>
