@@ -222,6 +222,24 @@ describe('several advances', () => {
     expect(await admin.refused('/api/ysyfyj/get-by-id', { ysyfyjId: second })).toBe('400 该预收预付记录不存在，或者您不能查看')
   })
 
+  it('stay with the member who sees but his own when they are merged, and show him none of another', async () => {
+    const { admin, book, earned, read, advances, advanceBy } = company
+    const rights = ['6011']
+    const madeBy = async (member: typeof admin) => {
+      await member.ok('/api/ysyfyj/ysyfyj-balance-read-create', read(await book({ ...earned, ysyfBj: 1 })))
+      return Math.max(...(await advances()).map(({ ysyfyjId }) => ysyfyjId))
+    }
+    const clerk = await server.newMember(admin.companyId, rights)
+    const colleague = await server.newMember(admin.companyId, rights)
+    const [ofAdmin, ofClerk, ofColleague] = [await advanceBy(), await madeBy(clerk), await madeBy(colleague)]
+    await admin.configure('ccc_ysyfyj_jsons', { query_self: 1 })
+    const merge = (...ids: number[]) => admin.refused('/api/ysyfyj/merge', { ysyfyjIds: ids.join() })
+    expect(await merge(ofClerk, ofColleague)).toBe('400 所选记录由几位成员添加，而他们仅能查询自己的记录，不能合并')
+    expect(await merge(ofAdmin, ofClerk)).toBe('200 ')
+    expect(await advances({}, clerk)).toMatchObject([{ ysyfyjId: ofAdmin, ysyfyjJe: 200 }])
+    expect(await advances({}, colleague)).toMatchObject([{ ysyfyjId: ofColleague }])
+  })
+
   it('are removed at once, but for those that settled something; entries are unread again', async () => {
     const { ok, refused, advanceBy, advances } = company
     const ids = [await advanceBy(), await advanceBy(), await advanceBy()]

@@ -175,9 +175,16 @@ describe('members', () => {
     expect(parent).toBeNull()
     for (const shouldIncPayId of [others, merged])
       expect(await clerk.refused(path('get-all-by-id'), { shouldIncPayId })).toBe('400 该应收应付账不存在，或者您不能查看')
-    const seen = async (name: string) =>
-      (await clerk.ok<{ data: { shouldIncPayId: number }[] }>(path(name), { hasChildRecord: 0 })).data.map((row) => row.shouldIncPayId)
-    expect([await seen('inc-query'), await seen('pay-query')]).toEqual([[mine], [debt]])
+    const seen = async (name: string, fields: object = {}) =>
+      (await clerk.ok<{ data: { shouldIncPayId: number }[] }>(path(name), fields)).data.map((row) => row.shouldIncPayId)
+    // What another has merged stays in his list, his projects and his statistics.
+    for (const fields of [{}, { hasChildRecord: 0 }])
+      expect([await seen('inc-query', fields), await seen('pay-query', fields)]).toEqual([[mine], [debt]])
+    const older = { beginShouldRq: '2026-04-01', endShouldRq: '2026-04-30' }
+    expect(await clerk.ok(path('query-older'), { ...older, shouldIncPay: 1 })).toMatchObject([{ ye: 100 }])
+    expect(await clerk.ok(path('report-main'))).toMatchObject({ sip_report_month_list_ys: [{ shouldJe: 100, shouldYe: 100 }] })
+    expect(await clerk.ok(path('report-detail'), { shouldIncPay: 1 })).toMatchObject([{ shouldIncPayId: mine }])
+    expect(await admin.ok(path('report-detail'), { shouldIncPay: 1 })).toMatchObject([{ shouldIncPayId: merged }])
   })
 
   it('put a record down to somebody else only when they see to all data', async () => {

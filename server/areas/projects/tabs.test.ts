@@ -122,14 +122,14 @@ describe('the journal of a project or department', () => {
 })
 
 it('has merged receivables as one where all of them are its own, else only its part', async () => {
-  const { ok, owe } = company
+  const { admin, ok, owe } = company
   const merge = async (...ids: number[]) =>
     (await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
   const [first, second, third, other] = [await owe(shop), await owe(shop), await owe({ ...shop, shouldJe: '1000' }), await owe(house)]
   const [own, shared] = [await merge(first, second), await merge(third, other)]
-  const found = async (owner: typeof shop, fields: object = {}) => {
+  const found = async (owner: typeof shop, fields: object = {}, member = admin) => {
     const asked = { ...codeOf(owner), ...owner, shouldIncPay: 1, hasChildRecord: 1, ...fields }
-    const rows = await listed<ShouldIncPayRecord>(`${ofProjects}should-inc-pay-query`, asked)
+    const rows = await listed<ShouldIncPayRecord>(`${ofProjects}should-inc-pay-query`, asked, member)
     return rows.map(({ shouldIncPayId }) => shouldIncPayId).sort((a, b) => a - b)
   }
   expect(await found(shop)).toEqual([third, own])
@@ -138,6 +138,12 @@ it('has merged receivables as one where all of them are its own, else only its p
   expect(await found(shop, { queryShouldYeType: 1000 })).toEqual([third])
   expect(await found(shop, { queryShouldYeType: -2 })).toEqual([])
   expect([own, shared]).toHaveLength(2)
+
+  const clerk = await server.newMember(admin.companyId, ['801303', '4011'])
+  const his = await owe(shop, clerk)
+  await merge(his, await owe(shop))
+  await admin.configure('ccc_should_inc_pay_jsons', { inc_query_self: 1 })
+  expect(await found(shop, {}, clerk)).toEqual([his])
 })
 
 it('adds up what departments took in and paid out, and what is on their accounts', async () => {

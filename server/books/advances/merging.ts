@@ -1,7 +1,7 @@
-import { eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
-import type { Member } from '../../http/access'
+import { identifyMember, type Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { passSettlements } from '../debts/settlements'
 import { passLinks, unlinkAll } from '../ledger'
@@ -16,6 +16,27 @@ import { advanceScope, holdAdvance, type Advance } from './held'
 
 /** What the first one lacks it has from the next that has it. */
 const filled = ['dmProjectId', 'dmDeptId', 'employeeId', 'ysyfyjTypeId'] as const
+
+/**
+ * Who made the merged one: somebody whose records all are shown who have made one of them. Where members see but their own, merging
+ * takes nothing out of their sight, and shows them nothing of others.
+ */
+async function makerOf(member: Member, found: Advance[]) {
+  const { tx, company } = member
+  const shownTo = async (userId: number) => {
+    const access = await identifyMember(tx, userId, company.companyId)
+    return access && (await advanceScope.of({ ...member, company: access, userId })).readable
+  }
+  const makers = [...new Set(found.map(({ createUserId }) => createUserId))]
+  const scopes = await Promise.all(makers.map(shownTo))
+  const ids = found.map(({ ysyfyjId }) => ysyfyjId)
+  const shown = await tx
+    .select({ createUserId: ysyfyj.createUserId })
+    .from(ysyfyj)
+    .where(and(inArray(ysyfyj.ysyfyjId, ids), ...scopes))
+  const maker = makers.find((userId) => shown.some(({ createUserId }) => createUserId === userId))
+  return maker ?? refuse('所选记录由几位成员添加，而他们仅能查询自己的记录，不能合并')
+}
 
 /** Puts all that advances have into the first one. The others are no more. */
 export async function mergeAdvances(member: Member, ids: number[]) {
@@ -32,6 +53,7 @@ export async function mergeAdvances(member: Member, ids: number[]) {
   if (differ('dmPartnerId')) refuse('只能合并同一对方单位的记录')
   if (!first.dmPartnerId && differ('employeeId')) refuse('没有对方单位时，只能合并同一经办人的记录')
 
+  const createUserId = await makerOf(member, found)
   const { ysyfyjId } = first
   const others = found.map((advance) => advance.ysyfyjId).filter((id) => id !== ysyfyjId)
   await passLinks(member, 'YSYFYJ', others, ysyfyjId)
@@ -45,6 +67,7 @@ export async function mergeAdvances(member: Member, ids: number[]) {
     .update(ysyfyj)
     .set({
       ...Object.fromEntries([...sums, ...references]),
+      createUserId,
       ysyfyjPics,
       searchText: searchText(ysyfyjPics, first.ysyfyjZy),
       subendQtsm: listed(found.map(({ subendQtsm }) => subendQtsm)),

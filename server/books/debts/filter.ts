@@ -54,24 +54,40 @@ const invoiced = {
   yuan: inYuan(shouldIncPay.shouldJe, shouldIncPay.dmMoneyRateId),
 } as const
 
+interface Shown {
+  /** The project or department whose records are meant. */
+  owner?: Owner
+  /** The `makers` of the member's scope. */
+  makers?: number[]
+}
+
 const part = alias(shouldIncPay, 'part')
 
+const merged = alias(shouldIncPay, 'merged')
+
+/** Merged records stand for their parts. Whoever is shown but some members' records has his own singly where another has merged them. */
+export const topmost = (makers?: number[]) =>
+  or(
+    isNull(shouldIncPay.parentId),
+    makers &&
+      sql`not exists (select 1 from ${shouldIncPay} as ${merged}
+        where ${and(eq(merged.shouldIncPayId, shouldIncPay.parentId), inArray(merged.createUserId, makers))})`,
+  )
+
 /** A merged record stands for its parts only where all of them are the owner's. Else the owner's own come singly. */
-function ownedBy({ key, id }: Owner, isDetailed: boolean) {
-  const own = and(eq(shouldIncPay[key], id), eq(shouldIncPay.hasChildRecord, 0))
-  if (isDetailed) return own
+function ownedBy({ key, id }: Owner, makers?: number[]) {
   const isShared = (head: AnyPgColumn) =>
     sql`exists (select 1 from ${shouldIncPay} as ${part} where ${eq(part.parentId, head)} and ${part[key]} is distinct from ${id})`
   const heads = sql`(select ${part.parentId} from ${shouldIncPay} as ${part} where ${eq(part[key], id)})`
   return or(
-    and(own, or(isNull(shouldIncPay.parentId), isShared(shouldIncPay.parentId))),
+    and(eq(shouldIncPay[key], id), eq(shouldIncPay.hasChildRecord, 0), or(topmost(makers), isShared(shouldIncPay.parentId))),
     and(inArray(shouldIncPay.shouldIncPayId, heads), not(isShared(shouldIncPay.shouldIncPayId))),
   )
 }
 
-function asMerged(isDetailed: boolean, owner?: Owner) {
-  if (owner) return ownedBy(owner, isDetailed)
-  return isDetailed ? eq(shouldIncPay.hasChildRecord, 0) : isNull(shouldIncPay.parentId)
+function asMerged(isDetailed: boolean, { owner, makers }: Shown) {
+  if (isDetailed) return and(owner && eq(shouldIncPay[owner.key], owner.id), eq(shouldIncPay.hasChildRecord, 0))
+  return owner ? ownedBy(owner, makers) : topmost(makers)
 }
 
 const onDates = (filter: DebtFilter) =>
@@ -82,17 +98,17 @@ const onDates = (filter: DebtFilter) =>
   })
 
 /** What would be found, and is open, if it weren't from before the days that are asked for, or of no day. */
-export const olderThan = ({ beginShouldRq, endShouldRq: _, queryShouldYeType, ...filter }: DebtFilter) =>
-  and(matching({ ...filter, queryShouldYeType: queryShouldYeType || -1 }), outside(onDates({ ...filter, beginShouldRq })))
+export const olderThan = ({ beginShouldRq, endShouldRq: _, queryShouldYeType, ...filter }: DebtFilter, shown: Shown) =>
+  and(matching({ ...filter, queryShouldYeType: queryShouldYeType || -1 }, shown), outside(onDates({ ...filter, beginShouldRq })))
 
-/** The condition on `should_inc_pay`; with an owner, on what is that project's or department's. */
-export const matching = (filter: DebtFilter, owner?: Owner) =>
+/** The condition on `should_inc_pay`. */
+export const matching = (filter: DebtFilter, shown: Shown) =>
   and(
-    asMerged(filter.hasChildRecord === '0', owner),
+    asMerged(filter.hasChildRecord === '0', shown),
     onDates(filter),
     between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
     inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
-    withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, filter.queryShouldYeType, Boolean(owner)),
+    withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, filter.queryShouldYeType, Boolean(shown.owner)),
     withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
     containing(shouldIncPay.searchText, filter.shouldZy),
     filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,

@@ -16,17 +16,17 @@ interface Asked extends DebtFilter, Page {
 
 /** The receivables (1) or payables (-1) that the member may see; with an owner, what is that project's or department's of them. */
 export async function debtList(member: Member, side: IncPay, { userId, ...asked }: Asked, owner?: Owner) {
-  const { readable } = await debtScopes[side].of(member)
+  const { readable, makers } = await debtScopes[side].of(member)
   const ofCreator = userId ? eq(shouldIncPay.createUserId, userId) : undefined
-  return sortedDebts(member, side, and(readable, ofCreator, matching(asked, owner)), asked)
+  return sortedDebts(member, side, and(readable, ofCreator, matching(asked, { owner, makers })), asked)
 }
 
 /** What is still open from before the days that a list shows. */
 export async function olderDebts(member: Member, side: IncPay, asked: DebtFilter) {
-  const { readable } = await debtScopes[side].of(member)
+  const { readable, makers } = await debtScopes[side].of(member)
   return member.tx
     .select(openSums(shouldIncPay.shouldIncPay, shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId))
     .from(shouldIncPay)
-    .where(and(readable, olderThan(asked)))
+    .where(and(readable, olderThan(asked, { makers })))
     .groupBy(shouldIncPay.shouldIncPay)
 }

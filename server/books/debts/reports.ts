@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, isNull, or, sql, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
@@ -9,7 +9,7 @@ import { accountBalance } from '../../db/journal'
 import { moneyRate, partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
-
+import { topmost } from './filter'
 import { debtScopes } from './held'
 import { debtPage, debtRows } from './rows'
 import { settlementFields } from './settlements'
@@ -30,19 +30,18 @@ interface SettlementsAsked extends Asked {
   ywType?: SettledBy
 }
 
-/** What the member may see of one side or both. */
-async function readable(member: Member, side?: IncPay) {
+/** What the member may see of one side or both: all records, or those that stand for the others. */
+async function readable(member: Member, side: IncPay | undefined, which: 'all' | 'topmost') {
   const sides: IncPay[] = side ? [side] : [1, -1]
-  return or(...(await Promise.all(sides.map((one) => debtScopes[one].of(member)))).map((scope) => scope.readable))
+  const scopes = await Promise.all(sides.map((one) => debtScopes[one].of(member)))
+  return or(...scopes.map(({ readable, makers }) => and(readable, which === 'topmost' ? topmost(makers) : undefined)))
 }
 
 const ofPartners = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)
 
-/** Merged records stand for their children. */
 const debtsAsked = async (member: Member, { beginRq, endRq, partnerIds, side }: Asked) =>
   and(
-    await readable(member, side),
-    isNull(shouldIncPay.parentId),
+    await readable(member, side, 'topmost'),
     between(shouldIncPay.ywjyRq, beginRq, endRq),
     ofPartners(shouldIncPay.dmPartnerId, partnerIds),
   )
@@ -55,7 +54,7 @@ async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType
   const { createTime, cancelRq, companyId } = shouldIncPayCancel
   return and(
     eq(companyId, member.company.companyId),
-    await readable(member, side),
+    await readable(member, side, 'all'),
     rqType === 'createRq' ? onDays(createTime, beginRq, endRq) : between(cancelRq, beginRq, endRq),
     ywType ? eq(shouldIncPayCancel.ywType, ywType) : undefined,
     ofPartners(head.dmPartnerId, partnerIds),

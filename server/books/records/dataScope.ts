@@ -33,14 +33,18 @@ export function dataScope<Table extends Owned>(table: Table, { id, label, switch
     const own = and(eq(table.companyId, company.companyId), only, await shown?.(member))!
     const readsAll = company.may(right.allData)
     const changesAll = allDataMayChange ? readsAll : company.isAdmin
-    if (readsAll && changesAll) return { readable: own, mayChange: () => true }
+    if (readsAll && changesAll) return { readable: own, changeable: own, makers: undefined, mayChange: () => true }
 
     const { edit_self, query_self } = await switches(member)
     const readsGroup = !readsAll && isOn(query_self)
     const changesGroup = readsGroup || (!changesAll && isOn(edit_self))
     const group = changesGroup ? await groupUserIds(tx, company.companyId, userId) : []
+    const ofGroup = and(own, inArray(table.createUserId, group))!
     return {
-      readable: readsGroup ? and(own, inArray(table.createUserId, group))! : own,
+      readable: readsGroup ? ofGroup : own,
+      changeable: changesGroup ? ofGroup : own,
+      /** Whose records alone the member is shown; left out: everybody's. */
+      makers: readsGroup ? group : undefined,
       /** What rows tell the app as `extOperable`. */
       mayChange: (createUserId: number) => !changesGroup || group.includes(createUserId),
     }
