@@ -106,8 +106,15 @@ describe.each(kinds)('$path', ({ path, right, create, key, name, config, manager
     expect((await other.ok<{ data: Row[] }>(`${path}un-distribute-query`)).data).toHaveLength(1)
 
     await admin.configure(config, { edit_self: 1 })
-    const clerk = await server.newMember(admin.companyId, [right])
+    const clerk = await server.newMember(admin.companyId, [right, '9023', '9025', '9027'])
     expect(await takeBack(clerk, mine)).toBe('403 只能修改自己或同组成员添加的记录')
+    // Nor is he offered them, but his own.
+    const his = (await clerk.ok(create, { [name]: '三' }))[key]
+    await clerk.ok(`${path}distribute-save`, { userId: clerk.userId, [`${key}s`]: his })
+    for (const list of ['distribute', 'un-distribute']) {
+      const { deptList, data } = await clerk.ok<{ data: Row[]; deptList?: { data: Row[] } }>(`${path}${list}-query`)
+      expect([list, (deptList?.data ?? data).map((row) => row[key])]).toEqual([list, [his]])
+    }
     expect(await takeBack(await server.newMember(admin.companyId), mine)).toBe('403 您没有这项操作的权限')
   })
 })

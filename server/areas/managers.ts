@@ -2,7 +2,7 @@ import { and, desc } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
-import { assign, assignedPage, takeBack } from '../books/managers/assignment'
+import { assign, assignable, assignedPage, takeBack } from '../books/managers/assignment'
 import { findManagers, managedBy, type ManagedKind } from '../books/managers/managed'
 import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
 import { matching as matchingProjects, orderOf, projectChoiceFields, projectFilterFields } from '../books/projects/filter'
@@ -30,8 +30,8 @@ const partnerQuery = {
 } as const
 
 const partners = [
-  post('/api/partner/crm-distribute-query', partnerQuery, (member) =>
-    partnerPage(member, matching({ ...member.body, isAvailable: 1 }), member.body),
+  post('/api/partner/crm-distribute-query', partnerQuery, async (member) =>
+    partnerPage(member, and(await assignable(member, 'partner'), matching({ ...member.body, isAvailable: 1 })), member.body),
   ),
   post('/api/partner/crm-un-distribute-query', partnerQuery, async (member) => {
     const { userId: userIds, ...filter } = member.body
@@ -49,7 +49,7 @@ const projects = [
   post('/api/project/pm-distribute-query', projectQuery, async (member) => {
     const { data, ...more } = await projectPage(
       member,
-      matchingProjects(member.body),
+      and(await assignable(member, 'project'), matchingProjects(member.body)),
       member.body,
       await orderOf(member, member.body.orderByAscDesc),
     )
@@ -78,7 +78,8 @@ const deptQuery = {
 const depts = [
   post('/api/dept-manage/distribute-query', deptQuery, async (member) => {
     const { deptName, userId } = member.body
-    const deptList = await deptPage(member, and(mentioning(dept.deptName, deptName), managedBy('dept', userId)), member.body)
+    const where = and(await assignable(member, 'dept'), mentioning(dept.deptName, deptName), managedBy('dept', userId))
+    const deptList = await deptPage(member, where, member.body)
     const found = deptList.data.map(({ dmDeptId }) => dmDeptId)
     const managersOf = await findManagers(member.tx, 'dept', found)
     return { deptList, deptIdUserIdsMap: Object.fromEntries(found.map((dmDeptId) => [dmDeptId, managersOf(dmDeptId)])) }

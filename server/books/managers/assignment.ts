@@ -10,12 +10,15 @@ import { projectScope } from '../projects/held'
 import { managed, type ManagedKind } from './managed'
 
 interface Scope {
-  of(member: Member): Promise<{ readable: SQL }>
+  of(member: Member): Promise<{ changeable: SQL }>
   holdAllForChange(member: Member, ids: number[]): Promise<unknown>
 }
 
 /** Who may change a record says who looks after it. */
 const scopes: Record<ManagedKind, Scope> = { partner: partnerScope, project: projectScope, dept: deptScope }
+
+/** The records that the member can give to others and take back. */
+export const assignable = async (member: Member, kind: ManagedKind) => (await scopes[kind].of(member)).changeable
 
 /** Beside those who look after the records already. */
 export async function assign(member: Member, kind: ManagedKind, recordIds: number[], userId: number) {
@@ -56,13 +59,12 @@ export async function assignedPage<Row extends object>(
   asked: Page,
 ) {
   const { records, managers, key, recordId, ofRecord } = managed[kind]
-  const { readable } = await scopes[kind].of(member)
   const { offset, limit } = pageOf(asked)
   const pairs = await member.tx
     .select({ recordId: sql<number>`${recordId}`, userId: sql<number>`${managers.userId}` })
     .from(records)
     .innerJoin(managers, eq(ofRecord, recordId))
-    .where(and(readable, where, among(managers.userId, userIds)))
+    .where(and(await assignable(member, kind), where, among(managers.userId, userIds)))
     .orderBy(...orderBy, asc(managers.userId))
     .offset(offset)
     .limit(limit)
