@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ShenpiDetail, ShenpiPendingItem, ShenpiTemplate } from '@/api/approvals'
+import type { CompanyUser } from '@/api/companies'
 import type { PagedResult } from '@/api/kit'
 import { startTestServer, type TestMember, type TestServer } from '../testing'
 import { approvalCompany, type ApprovalCompany } from '../testing/approvalCompany'
@@ -97,6 +98,46 @@ it('counts one of several answers that come at once', async () => {
       holder.refused(path('back-rollback-step'), { ...named, backOrRollback: 'back', spSm: '重填' }),
     ])
     expect(answers.sort()).toEqual(['200 ', late, late, late])
+  }
+})
+
+it('waits for nobody from whom the right was taken: he decides nothing more, and the submitter asks somebody else', async () => {
+  const { admin, A, C, fileClaim, one } = company
+  const roleOf = async ({ userId }: TestMember) => (await admin.ok<CompanyUser[]>('/api/user/list')).find((user) => user.userId === userId)!
+  const ways: ((approver: TestMember) => Promise<string>)[] = [
+    async (approver) =>
+      admin.refused('/api/role/change-role-right-status', { roleId: (await roleOf(approver)).roleId, rightId: 502100, status: 0 }),
+    ({ userId }) => admin.refused('/api/user/change-company-user-role', { userId, roleId: 0 }),
+  ]
+  for (const takeRight of ways) {
+    const approver = await server.newMember(admin.companyId, ['502100'])
+    const [claim, agreed] = [await fileClaim(), await fileClaim()]
+    const [named, decided] = [await submit(claim, approver), await submit(agreed, approver)]
+    await approver.ok(path('submit-next-step'), { ...decided, spStatus: 'yes' })
+    expect(await takeRight(approver)).toBe('200 ')
+
+    expect(await approver.ok(path('list-will'))).toMatchObject({ commonsData: { data: [] } })
+    expect(await approver.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe(late)
+    expect(await approver.refused(path('back-rollback-step'), { ...decided, backOrRollback: 'rollback' })).toBe(late)
+    expect(await one(claim)).toMatchObject({ curOperStepid: 0, is_allow_edit: 1 })
+    expect(await A.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe('400 小红没有审批权限')
+    const [{ stepId, checkcode }] = (await A.ok<ShenpiDetail>(path('get-all-by-id'), named)).stepList
+    await A.ok(path('edit-step'), { stepId, stepIdCheckCode: checkcode, operUserId: C.userId })
+    await submit(claim)
+    await C.ok(path('submit-next-step'), { ...named, spStatus: 'yes' })
+  }
+
+  // At the same moment one of both comes first.
+  for (let round = 0; round < 4; round++) {
+    const approver = await server.newMember(admin.companyId, ['502100'])
+    const claim = await fileClaim()
+    const named = await submit(claim, approver)
+    const [answer] = await Promise.all([
+      approver.refused(path('submit-next-step'), { ...named, spStatus: 'yes' }),
+      ways[round % 2](approver),
+    ])
+    expect([late, '200 ']).toContain(answer)
+    expect(await one(claim)).toMatchObject({ curOperStepid: 0, preOperStatus: answer === late ? -1 : 4 })
   }
 })
 

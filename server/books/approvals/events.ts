@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -95,7 +96,7 @@ export async function wayBack(member: Member, approval: Approval): Promise<'subm
   const { tx, company, userId } = member
   const { holder, spStatus, steps, preOperTime } = approval
   if (holder && (await isOwn(member, approval))) return 'submitter'
-  if (approval.preOperUserid !== userId || spStatus === 4 || spStatus === 9) return
+  if (approval.preOperUserid !== userId || !company.may(right.approve) || spStatus === 4 || spStatus === 9) return
   const { date_allow_rollback: days } = await readConfig(tx, company.companyId, 'ccc_shenpi_jsons')
   const isRecent = preOperTime && preOperTime.getTime() > Date.now() - Number(days || 0) * 86_400_000
   const decision = (await standingLog(member, approval.shenpiId)).find(isDecision)

@@ -8,7 +8,8 @@ import { user } from '../../db/session'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { firstSpell } from '../masterData/firstSpell'
-import { maskedMobile } from './members'
+
+export const maskedMobile = (mobile: string | null) => (mobile ? `${mobile.slice(0, 3)}****${mobile.slice(-4)}` : '')
 
 const peopleOf = (tx: Db, companyId: number, which?: SQL) =>
   tx

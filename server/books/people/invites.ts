@@ -5,7 +5,8 @@ import { rows, type Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
-import { join, lockCompany, maskedMobile, memberOf, needAdmin, needRole } from './members'
+import { maskedMobile } from './companyUsers'
+import { join, lockCompany, memberOf, needAdmin, needRole } from './members'
 import { demoCompanyId } from './users'
 
 type Invite = typeof companyInvite.$inferSelect

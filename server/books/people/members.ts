@@ -4,7 +4,7 @@ import { company, companyMember, role } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
-import { releaseHeldBy } from '../approvals/held'
+import { releaseUnable } from '../approvals/held'
 import { releaseSheetsOf } from '../salary/held'
 
 type Membership = typeof companyMember.$inferSelect
@@ -62,7 +62,7 @@ export async function leave(tx: Db, companyId: number, userId: number, state: 'l
     .update(user)
     .set({ currentCompanyId: null })
     .where(and(eq(user.userId, userId), eq(user.currentCompanyId, companyId)))
-  await releaseHeldBy(tx, companyId, userId)
+  await releaseUnable(tx, companyId)
   await releaseSheetsOf(tx, companyId, userId)
 }
 
@@ -72,8 +72,6 @@ export async function needRole(tx: Db, companyId: number, roleId: number) {
   const [found] = await tx.select({ companyId: role.companyId }).from(role).where(eq(role.roleId, roleId))
   if (!found || ![0, companyId].includes(found.companyId)) refuse('角色不存在')
 }
-
-export const maskedMobile = (mobile: string | null) => (mobile ? `${mobile.slice(0, 3)}****${mobile.slice(-4)}` : '')
 
 /** The notices that a member may get, or wants to, as they are kept. */
 export const noticeSwitches = ({ balance, shouldInc, shouldPay }: Partial<Record<'balance' | 'shouldInc' | 'shouldPay', unknown>>) =>
