@@ -202,30 +202,3 @@ export const assistCombine = pgTable(
 )
 
 export const assistCombineId = () => integer().references(() => assistCombine.dmAssistCombineId)
-
-/** What is in stock of a commodity, by warehouse, attributes and unit. Units are never converted into each other. */
-export const stuffStoreYe = pgTable(
-  'stuff_store_ye',
-  {
-    storeYeId: ownId(),
-    companyId: companyId(),
-    stuffId: stuffId(),
-    storeId: integer().notNull(),
-    assistCombineId: assistCombineId(),
-    stuffJldw: jldwId().notNull(),
-    /** When the books were opened: how much there was, and what one of it had cost. */
-    initStuffSlye: quantity(),
-    initStuffCgdj: quantity(),
-    /** What there is now: the opening quantity and what has come in, less what has gone out. */
-    stuffSlye: quantity().notNull().default('0'),
-    stuffSlyeAlertMin: quantity(),
-    stuffSlyeAlertMax: quantity(),
-    orderby: orderby(),
-    ...authorship(),
-  },
-  (t) => [
-    inWarehouse(t.storeId, t.companyId),
-    unique('stuff_store_ye_row').on(t.stuffId, t.storeId, t.assistCombineId, t.stuffJldw).nullsNotDistinct(),
-    index().on(t.companyId, t.storeId),
-  ],
-)

@@ -1,18 +1,18 @@
 import { sql } from 'drizzle-orm'
 import { date, index, integer, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { StuffKind, StuffSymbol } from '@/api/orders'
-import { assistCombineId, inWarehouse, jldwId, stuffId } from './catalogue'
+import { assistCombineId, jldwId, stuffId } from './catalogue'
 import { at, authorship, money, ownId, quantity, words } from './columns'
 import { companyId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
 
 /**
- * Orders, and the documents by which commodities come into warehouses and leave them: papers of one form. They are written by
- * `books/orders` alone, and what is in stock by `books/stock`. The entries that settle an order are in `balance_link`.
+ * Orders. Stock documents are papers of the same form. They are written by `books/orders` alone; the entries that settle one are
+ * in `balance_link`.
  */
 
 const amount = () => money().notNull().default('0')
 
-const paperColumns = () => ({
+export const paperColumns = () => ({
   companyId: companyId(),
   type: text().$type<StuffKind>().notNull(),
   symbol: smallint().$type<StuffSymbol>().notNull(),
@@ -47,13 +47,13 @@ const paperColumns = () => ({
 
 type Columns = Record<keyof ReturnType<typeof paperColumns>, AnyPgColumn>
 
-const paperIndexes = (table: string, t: Columns, id: AnyPgColumn) => [
+export const paperIndexes = (table: string, t: Columns, id: AnyPgColumn) => [
   index().on(t.companyId, t.symbol, t.rq, id),
   index(`${table}_code_index`).on(t.companyId, sql`${t.code} text_pattern_ops`),
   ...[t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.employeeId, t.dmSalesmanId].map(whereSet),
 ]
 
-const lineColumns = () => ({
+export const lineColumns = () => ({
   companyId: companyId(),
   orderby: integer().notNull(),
   stuffId: stuffId(),
@@ -69,7 +69,7 @@ const lineColumns = () => ({
   bzu: words(),
 })
 
-const lineIndexes = (t: Record<'stuffId' | 'stuffJldw' | 'assistCombineId', AnyPgColumn>) => [
+export const lineIndexes = (t: Record<'stuffId' | 'stuffJldw' | 'assistCombineId', AnyPgColumn>) => [
   index().on(t.stuffId),
   index().on(t.stuffJldw),
   whereSet(t.assistCombineId),
@@ -100,32 +100,4 @@ export const stuffOrderDetail = pgTable(
     stuffSlInout: quantity().notNull().default('0'),
   },
   (t) => [index().on(t.stuffOrderId), ...lineIndexes(t)],
-)
-
-/** Documents of stock. Audited ones count in what is there. */
-export const stuffInout = pgTable('stuff_inout', { stuffInoutId: ownId(), ...paperColumns(), storeId: integer() }, (t) => [
-  inWarehouse(t.storeId, t.companyId),
-  index().on(t.companyId, t.rq, t.stuffInoutId),
-  ...paperIndexes('stuff_inout', t, t.stuffInoutId),
-])
-
-export const stuffInoutDetail = pgTable(
-  'stuff_inout_detail',
-  {
-    stuffInoutDetailId: ownId(),
-    stuffInoutId: integer()
-      .notNull()
-      .references(() => stuffInout.stuffInoutId, { onDelete: 'cascade' }),
-    ...lineColumns(),
-    storeId: integer().notNull(),
-    /** The line of an order that it fulfils. */
-    stuffOrderDetailId: integer().references(() => stuffOrderDetail.stuffOrderDetailId),
-  },
-  (t) => [
-    inWarehouse(t.storeId, t.companyId),
-    index().on(t.stuffInoutId),
-    index().on(t.storeId, t.companyId),
-    whereSet(t.stuffOrderDetailId),
-    ...lineIndexes(t),
-  ],
 )

@@ -1,6 +1,6 @@
 import { asJson, defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
 
-interface Placed {
+export interface Placed {
   companyId: number
   orderby: number
 }
@@ -17,7 +17,7 @@ interface Spelled extends Listed {
   firstSpell: string
 }
 
-type Slot = 1 | 2 | 3
+export type Slot = 1 | 2 | 3
 
 /** A category of commodities, and what its up to three attributes are called. */
 export interface StuffType extends Spelled, Record<`nameStuffAssist${Slot}`, string> {
@@ -103,38 +103,11 @@ export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`
   dmAssistCombineList?: AssistCombine[]
 }
 
-/** What is in stock of a commodity: a row for each warehouse, combination of attributes and unit. */
-export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number | null> {
-  stuffId: number
-  storeId: number
-  storeCode: string
-  /** 0: none. */
-  assistCombineId: number
-  stuffJldw: number
-  initStuffSlye: number | null
-  initStuffCgdj: number | null
-  stuffSlye: number
-  stuffSlyeAlertMin: number | null
-  stuffSlyeAlertMax: number | null
-  extOperable: boolean
-  notDbStuffName: string
-  notDbStuffCode: string
-}
-
-/** What is there when the books begin, and from where on somebody is warned. */
-type Opening = Pick<
-  StuffStoreYe,
-  'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw' | 'initStuffSlye' | 'initStuffCgdj' | 'stuffSlyeAlertMin' | 'stuffSlyeAlertMax'
->
-
 /** As a form holds a record: numbers may be texts, and what is empty is none. What isn't sent stays as it is. */
 export type Sent<Row> = { [K in keyof Row]?: Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null }
 
 /** `requestKey` keeps a second tap from making a second record. */
-type Made<Row> = Sent<Row> & InCompany & { requestKey?: string }
-
-/** A list sends where its page begins as `startLimit` or as `nextIndex`. */
-type Start = Partial<Page> & { nextIndex?: number }
+export type Made<Row> = Sent<Row> & InCompany & { requestKey?: string }
 
 export interface StuffQuery extends Sent<Page> {
   stuffType?: number | string
@@ -149,18 +122,8 @@ export interface StuffQuery extends Sent<Page> {
   isQueryDmAssistCombineList?: 0 | 1
 }
 
-type AtPlace = [companyId: number, storeId: number, stuffId: number, assistCombineId: number, stuffJldw: number]
-
 const ofCompany = (companyId: number) => ({ companyId })
 const ofStuff = (companyId: number, stuffId: number) => ({ companyId, stuffId })
-const atPlace = (...[companyId, storeId, stuffId, assistCombineId, stuffJldw]: AtPlace) => ({
-  companyId,
-  storeId,
-  stuffId,
-  assistCombineId,
-  stuffJldw,
-})
-
 const highestOrder = <Name extends string>(name: Name) =>
   post<[companyId: number], number>()(`/api/stuff/get-max-${name}-orderby` as const, ofCompany)
 /** `create<Row>()('name')`: see `post`. */
@@ -184,10 +147,6 @@ export const {
   createStuff,
   updateStuff,
   removeStuff,
-  listStuffStoreYe,
-  createStuffStoreYe,
-  updateStuffStoreYe,
-  removeStuffStoreYe,
   listStuffTypes,
   createStuffType,
   updateStuffType,
@@ -218,9 +177,6 @@ export const {
   createFeeType,
   updateFeeType,
   removeFeeType,
-  getStuffSlye,
-  refreshStuffSlye,
-  queryStuffStock,
 } = defineApi({
   QueryStuff: post<StuffQuery & InCompany, PagedResult<Stuff>>()('/api/stuff/query-stuff'),
   GetStuffById: post<[companyId: number, stuffId: number], Stuff>()('/api/stuff/get-stuff-by-id', ofStuff),
@@ -228,11 +184,6 @@ export const {
   CreateStuff: post<Made<Stuff>, { stuffId: number }>()('/api/stuff/create-stuff', asJson),
   UpdateStuff: post<Sent<Stuff> & InCompany, undefined>()('/api/stuff/update-stuff', asJson),
   RemoveStuff: post<[companyId: number, stuffId: number], undefined>()('/api/stuff/remove-stuff', ofStuff),
-
-  ListStuffStoreYe: post<[companyId: number, stuffId: number], StuffStoreYe[]>()('/api/stuff/list-stuff-store-ye', ofStuff),
-  CreateStuffStoreYe: create<Opening>()('stuff-store-ye'),
-  UpdateStuffStoreYe: update<Opening>()('stuff-store-ye'),
-  RemoveStuffStoreYe: post<AtPlace, undefined>()('/api/stuff/remove-stuff-store-ye', atPlace),
 
   ListStuffTypes: post<InCompany, StuffType[]>()('/api/stuff/list-stuff-types'),
   CreateStuffType: create<StuffType>()('stuff-type'),
@@ -269,12 +220,4 @@ export const {
   CreateFeeType: create<FeeType>()('fee-type'),
   UpdateFeeType: update<FeeType>()('fee-type'),
   RemoveFeeType: remove<FeeType>()('fee-type'),
-
-  GetStuffSlye: post<AtPlace, { stuffSlye: number }>()('/api/stuff/get-stuff-slye', atPlace),
-  /** Adds the quantity up anew from the documents. */
-  RefreshStuffSlye: post<AtPlace, undefined>()('/api/stuff/refresh-stuff-slye', atPlace),
-  QueryStuffStock: post<
-    InCompany & Start & Sent<Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType'>>,
-    PagedResult<StuffStoreYe>
-  >()('/api/stuff/query-stuff-stock'),
 })

@@ -1,7 +1,6 @@
-import type { CompanyConfig } from './kit'
+import { asJson, defineApi, post, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
 import type { ExternalBalance } from './journal'
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /**
  * 购货 (purchase), 销货 (sale) and 退货 (return) are kinds of orders and of stock documents; 入库 and 出库 are movements
@@ -40,7 +39,7 @@ interface Delivery {
 
 type Reference = 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalesmanId'
 
-interface Paper extends Delivery, Record<Reference, number | null> {
+interface Common extends Delivery, Record<Reference, number | null> {
   companyId: number
   /** 1: audited. */
   spStatus: 0 | 1
@@ -52,6 +51,9 @@ interface Paper extends Delivery, Record<Reference, number | null> {
   lastupdate_userId: number
   lastupdateTime: string
 }
+
+/** An order, or a document of stock. */
+export type PaperOf<Prefix extends string> = Common & Prefixed<Prefix, Named>
 
 interface Line {
   stuffId: number
@@ -72,7 +74,9 @@ interface Line {
   notDbStuffSpec: string
 }
 
-export interface StuffOrderDetail extends Line, Prefixed<'stuffOrder', Pick<Named, 'type' | 'symbol' | 'code'>> {
+export type PaperLineOf<Prefix extends string> = Line & Prefixed<Prefix, Pick<Named, 'type' | 'symbol' | 'code'>>
+
+export interface StuffOrderDetail extends PaperLineOf<'stuffOrder'> {
   stuffOrderId: number
   stuffOrderDetailId: number
   stuffOrderDetailBzu: string
@@ -80,7 +84,7 @@ export interface StuffOrderDetail extends Line, Prefixed<'stuffOrder', Pick<Name
   stuffSlInout: number
 }
 
-export interface StuffOrder extends Paper, Prefixed<'stuffOrder', Named>, InvoiceLinkSummary {
+export interface StuffOrder extends PaperOf<'stuffOrder'>, InvoiceLinkSummary {
   stuffOrderId: number
   stuffOrderReceiveRq: string
   stuffOrderTotalJe: number
@@ -108,48 +112,6 @@ export interface StuffOrderView extends StuffOrderWithLines {
   nextOrderId: number | null
 }
 
-export interface StuffInoutDetail extends Line, Prefixed<'stuffInout', Pick<Named, 'type' | 'symbol' | 'code'>> {
-  stuffInoutDetailId: number
-  storeId: number
-  stuffInoutDetailBzu: string
-  /** 0: it belongs to no order. */
-  stuffOrderDetailId: number
-  /** These are there when it belongs to one. */
-  stuffOrderId?: number
-  stuffOrderCode?: string
-  /** How much was ordered, and how much of it documents have moved. */
-  stuffSlOrdered?: number
-  stuffSlInout?: number
-  stuffOrderDetailBzu: string
-}
-
-export interface StuffInout extends Paper, Prefixed<'stuffInout', Named> {
-  stuffInoutId: number
-  stuffInoutJe: number
-  storeId: number | null
-}
-
-export interface StuffInoutWithLines extends StuffInout {
-  inoutDetailList: StuffInoutDetail[]
-}
-
-export interface StuffInoutView extends StuffInoutWithLines {
-  prevInoutId: number | null
-  nextInoutId: number | null
-  /** The day of the first order that it belongs to. */
-  stuffOrderRq: string
-}
-
-/** What was moved, when and by which document. */
-export interface StuffFlow extends Omit<
-  StuffInoutDetail,
-  'stuffOrderId' | 'stuffOrderCode' | 'stuffSlOrdered' | 'stuffSlInout' | 'stuffOrderDetailBzu'
-> {
-  stuffInoutId: number
-  balanceRq: string
-  extOperable: boolean
-}
-
 /** The entries that settle an order, each with its number there. */
 export interface StuffOrderCancel {
   relateData: { id: number; idx: number }[]
@@ -166,15 +128,16 @@ export interface StuffConfig {
 }
 
 type OneOrder = InCompany & { stuffOrderId: number }
-type OneInout = InCompany & { stuffInoutId: number }
 
 /** What forms send of orders and documents alike; references that are left out are cleared. */
-type PaperFields<Prefix extends string> = Partial<Record<Reference, Typed>> &
+export type PaperFields<Prefix extends string> = Partial<Record<Reference, Typed>> &
   Partial<Record<keyof Delivery, Typed>> &
   Prefixed<Prefix, Record<'rq' | 'zy' | 'pics', string> & Partial<Record<'yhrate' | 'yhje', Typed>>> &
   InCompany & { requestKey?: string }
 
-type LineFields = Record<'stuffId' | 'assistCombineId' | 'stuffJldw' | 'stuffDj' | 'stuffSl' | 'stuffYhrate', Typed> & { stuffName: string }
+export type LineFields = Record<'stuffId' | 'assistCombineId' | 'stuffJldw' | 'stuffDj' | 'stuffSl' | 'stuffYhrate', Typed> & {
+  stuffName: string
+}
 
 export type StuffOrderFields = PaperFields<'stuffOrder'> & {
   stuffOrderType: StuffKind
@@ -183,35 +146,17 @@ export type StuffOrderFields = PaperFields<'stuffOrder'> & {
   orderDetailList: (LineFields & { stuffOrderDetailId?: Typed; stuffOrderDetailBzu: string })[]
 }
 
-export type StuffInoutFields = PaperFields<'stuffInout'> & {
-  stuffInoutType: StuffKind
-  stuffInoutJe: Typed
-  storeId?: Typed
-  inoutDetailList: (LineFields & {
-    stuffInoutDetailId?: Typed
-    stuffInoutDetailBzu: string
-    storeId: Typed
-    /** The line of an order that a new one fulfils. */
-    stuffOrderDetailId?: Typed
-  })[]
-}
-
-type Filters = Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'createUserId', Typed | Typed[]>> &
+/** 30 rows, unless a number is given. */
+export type PaperQuery = InCompany &
+  Partial<Page> &
+  Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'createUserId', Typed | Typed[]>> &
   Partial<Record<'beginRq' | 'endRq' | 'stuffName', string>> & {
     /** `orderStatusOptions` has what these stand for. */
     orderStatus?: Typed
     spStatus?: Typed
   }
 
-/** 30 rows, unless a number is given. */
-type Paged = InCompany & Partial<Page>
-
-type StuffOrderQuery = Paged &
-  Filters & { stuffOrderType?: StuffKind | ''; stuffOrderSymbol?: Typed; stuffOrderZy?: string; orderFpye?: Typed }
-type StuffInoutQuery = Paged & Filters & { stuffInoutType?: StuffKind | ''; stuffInoutZy?: string }
-type StuffFlowQuery = Paged &
-  Partial<Record<'storeId' | 'stuffId', Typed | null>> &
-  Partial<Record<'stuffInoutDetailBzu' | 'beginRq' | 'endRq', string | null>>
+type StuffOrderQuery = PaperQuery & { stuffOrderType?: StuffKind | ''; stuffOrderSymbol?: Typed; stuffOrderZy?: string; orderFpye?: Typed }
 
 /** A new entry that settles an order; its amount is in yuan. */
 export type CancelOrderFields = OneOrder & {
@@ -228,7 +173,6 @@ export type CancelOrderFields = OneOrder & {
 }
 
 const oneOrder = (companyId: number, stuffOrderId: number) => ({ companyId, stuffOrderId })
-const oneInout = (companyId: number, stuffInoutId: number) => ({ companyId, stuffInoutId })
 
 export const {
   queryStuffOrder,
@@ -240,14 +184,6 @@ export const {
   auditStuffOrder,
   listStuffOrdersWithDetail,
   relateStuffInoutToOrder,
-  queryStuffInout,
-  getStuffInoutById,
-  getStuffInoutView,
-  createStuffInout,
-  updateStuffInout,
-  removeStuffInout,
-  auditStuffInout,
-  queryStuffInoutFlow,
   listStuffOrderCancel,
   createStuffOrderCancel,
   removeStuffOrderCancel,
@@ -273,16 +209,6 @@ export const {
     '/api/stuff/relate-stuff-inout-to-order',
     (companyId, stuffOrderDetailIds, stuffInoutDetailIds) => ({ companyId, stuffOrderDetailIds, stuffInoutDetailIds }),
   ),
-
-  queryStuffInout: post<StuffInoutQuery, PagedResult<StuffInout>>()('/api/stuff/query-stuff-inout'),
-  getStuffInoutById: post<[companyId: number, stuffInoutId: number], StuffInoutWithLines>()('/api/stuff/get-stuff-inout-by-id', oneInout),
-  getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>()('/api/stuff/get-stuff-inout-view', oneInout),
-  /** Answers the document's id. */
-  createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
-  updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
-  removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>()('/api/stuff/remove-stuff-inout', oneInout),
-  auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
-  queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),
 
   listStuffOrderCancel: post<[companyId: number, stuffOrderId: number], StuffOrderCancel>()('/api/stuff/list-stuff-order-cancel', oneOrder),
   createStuffOrderCancel: post<CancelOrderFields, undefined>()('/api/stuff/create-stuff-order-cancel'),

@@ -25,6 +25,7 @@ type Modules = [
   typeof import('./salary'),
   typeof import('./session'),
   typeof import('./settings'),
+  typeof import('./stock'),
   typeof import('./workLogs'),
 ]
 

@@ -1,5 +1,4 @@
 import { lists } from './lists'
-import { stock } from '../stock/quantities'
 import { commodities } from './stuff'
 
-export const catalogue = [...lists, ...commodities, ...stock]
+export const catalogue = [...lists, ...commodities]

@@ -1,4 +1,5 @@
-import { amount, day, id, onOrOff, optionalAmount, pictures, reference, safeText, text } from '../../http/fields'
+import type { StuffKind } from '@/api/orders'
+import { amount, day, flag, id, onOrOff, optionalAmount, pictures, reference, safeText, text } from '../../http/fields'
 import { prefixed } from '../../books/orders/kinds'
 
 /** What requests about orders and stock documents carry. */
@@ -34,3 +35,13 @@ export const lineFields = {
   stuffSl: amount('数量', 4),
   stuffYhrate: orNone('优惠率', 4),
 }
+
+export const kindAmong = (codes: readonly StuffKind[]) =>
+  text('单据类型', 2)
+    .refine((type) => codes.includes(type as StuffKind), '单据类型不正确')
+    .transform((type) => type as StuffKind)
+
+/** Documents are made of several orders at once. */
+export const mostLines = 1000
+
+export const spStatus = flag().transform((isAudited) => (isAudited ? 1 : 0))

@@ -1,21 +1,12 @@
 import { right } from '@/utils/rightNames'
-import {
-  flowFilterFields,
-  inoutFilterFields,
-  matchingFlow,
-  matchingInouts,
-  matchingOrders,
-  orderFilterFields,
-} from '../../books/orders/filter'
-import { flowPage } from '../../books/orders/lines'
-import { inoutDetail, inoutPage, inoutView, orderPage, orderRow, ordersWithLines, orderView } from '../../books/orders/rows'
+import { matchingOrders, orderFilterFields } from '../../books/orders/filter'
+import { orderPage, orderRow, ordersWithLines, orderView } from '../../books/orders/rows'
 import { readDocument, saveDocument } from '../../books/config/documents'
 import { post } from '../../http/endpoint'
 import { id, ids, text } from '../../http/fields'
 import { paging, startOf } from '../catalogue/fields'
 
 const oneOrder = { body: { stuffOrderId: id('订单') } }
-const oneInout = { body: { stuffInoutId: id('出入库单') } }
 
 export const reading = [
   post(
@@ -27,15 +18,6 @@ export const reading = [
   post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),
   post('/api/stuff/list-stuff-orders-with-detail', { body: { stuffOrderIds: ids('订单') } }, (member) =>
     ordersWithLines(member, member.body.stuffOrderIds),
-  ),
-
-  post('/api/stuff/query-stuff-inout', { transaction: false, body: { ...inoutFilterFields, ...paging } }, (member) =>
-    inoutPage(member, matchingInouts(member.body), startOf(member.body)),
-  ),
-  post('/api/stuff/get-stuff-inout-by-id', oneInout, (member) => inoutDetail(member, member.body.stuffInoutId)),
-  post('/api/stuff/get-stuff-inout-view', oneInout, (member) => inoutView(member, member.body.stuffInoutId)),
-  post('/api/stuff/query-stuff-inout-flow', { transaction: false, body: { ...flowFilterFields, ...paging } }, (member) =>
-    flowPage(member, matchingFlow(member.body), startOf(member.body)),
   ),
 
   post('/api/stuff/get-stuff-config', {}, async ({ tx, company }) => ({

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Stuff } from '@/api/catalogue'
-import type { StuffInout, StuffInoutDetail, StuffOrder, StuffOrderWithLines } from '@/api/orders'
+import type { StuffOrder, StuffOrderWithLines } from '@/api/orders'
+import type { StuffInout, StuffInoutDetail } from '@/api/stock'
 import { startTestServer, type TestServer } from '../../testing'
 import { orderCompany, type OrderCompany } from '../../testing/orderCompany'
 import { random } from '../../testing/random'

@@ -21,7 +21,7 @@ const opening = z
   })
   .partial().shape
 
-export const stock = [
+export const quantities = [
   post('/api/stuff/list-stuff-store-ye', { body: { stuffId: place.stuffId } }, (member) => stockOf(member, member.body.stuffId)),
   post('/api/stuff/create-stuff-store-ye', { body: { ...place, ...opening } }, (member) => {
     const { storeId, stuffId, assistCombineId, stuffJldw, ...fields } = member.body

@@ -4,16 +4,17 @@ import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
 import { among, between, containing, mentioning } from '../../db/filters'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
-import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import { chosen, optionalDay, text, yesOrNo } from '../../http/fields'
 import { counted } from '../invoices/links'
 import { kinds } from './kinds'
 
 /** What orders and documents are searched by. */
 
-const kind = (label: string) => text(label, 2).transform((type) => (type in kinds ? (type as StuffKind) : undefined))
+export const kindField = (label: string) => text(label, 2).transform((type) => (type in kinds ? (type as StuffKind) : undefined))
 
-const common = {
+export const paperFilterFields = {
   stuffName: text('商品名称'),
   /** What has moved of the order: 0 nothing, 1 a part, 2 all of it, 3 not all of it. Nothing is in state 4. */
   orderStatus: text('订单状态', 1),
@@ -28,20 +29,18 @@ const common = {
 }
 
 export const orderFilterFields = {
-  ...common,
-  stuffOrderType: kind('订单类型'),
+  ...paperFilterFields,
+  stuffOrderType: kindField('订单类型'),
   stuffOrderZy: text('关键字'),
   /** The invoices still to come: 1 some, 2 some or too many, 3 for all of the order; 4: it needs none. */
   orderFpye: text('发票余额', 1),
 }
 
-export const inoutFilterFields = { ...common, stuffInoutType: kind('单据类型'), stuffInoutZy: text('关键字') }
-
-type Filter<Fields extends z.ZodRawShape> = z.infer<z.ZodObject<Fields>>
+export type Filter<Fields extends z.ZodRawShape> = z.infer<z.ZodObject<Fields>>
 
 type Paper = typeof stuffOrder | typeof stuffInout
 
-const matching = (paper: Paper, filter: Filter<typeof common>) =>
+export const matchingPaper = (paper: Paper, filter: Filter<typeof paperFilterFields>) =>
   and(
     between(paper.rq, filter.beginRq, filter.endRq),
     filter.spStatus === undefined ? undefined : eq(paper.spStatus, Number(filter.spStatus)),
@@ -53,7 +52,8 @@ const matching = (paper: Paper, filter: Filter<typeof common>) =>
   )
 
 const { sl, inoutTotalSl } = stuffOrder
-const states: Record<string, SQL | undefined> = {
+/** How much of an order has moved. */
+export const orderStates: Record<string, SQL | undefined> = {
   0: eq(inoutTotalSl, '0'),
   1: and(ne(inoutTotalSl, '0'), ne(inoutTotalSl, sl)),
   2: and(ne(inoutTotalSl, '0'), eq(inoutTotalSl, sl)),
@@ -73,57 +73,15 @@ const invoiceStates: Record<string, SQL | undefined> = {
   4: needsNone,
 }
 
-const withCommodity = (lines: typeof stuffOrderDetail | typeof stuffInoutDetail, of: SQL | undefined, name: string) =>
+export const withCommodity = (lines: typeof stuffOrderDetail | typeof stuffInoutDetail, of: SQL | undefined, name: string) =>
   name ? sql`exists (select 1 from ${lines} where ${and(of, mentioning(lines.stuffName as AnyPgColumn, name))})` : undefined
 
 export const matchingOrders = (filter: Filter<typeof orderFilterFields>) =>
   and(
-    matching(stuffOrder, filter),
+    matchingPaper(stuffOrder, filter),
     filter.stuffOrderType && and(eq(stuffOrder.symbol, kinds[filter.stuffOrderType].symbol), eq(stuffOrder.type, filter.stuffOrderType)),
     containing(stuffOrder.searchText, filter.stuffOrderZy),
     withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), filter.stuffName),
-    states[filter.orderStatus],
+    orderStates[filter.orderStatus],
     invoiceStates[filter.orderFpye],
-  )
-
-const isOfOrderIn = (state: SQL | undefined) =>
-  state &&
-  sql`exists (select 1 from ${stuffInoutDetail}
-    join ${stuffOrderDetail} on ${eq(stuffOrderDetail.stuffOrderDetailId, stuffInoutDetail.stuffOrderDetailId)}
-    join ${stuffOrder} on ${eq(stuffOrder.stuffOrderId, stuffOrderDetail.stuffOrderId)}
-    where ${and(eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), state)})`
-
-/** 入库 stands for all documents that come in, 出库 for all that go out. */
-function ofKind(type: StuffKind | undefined) {
-  if (!type) return undefined
-  const toward = eq(stuffInout.symbol, kinds[type].symbol)
-  return type === 'RK' || type === 'CK' ? toward : and(toward, eq(stuffInout.type, type))
-}
-
-export const matchingInouts = (filter: Filter<typeof inoutFilterFields>) =>
-  and(
-    matching(stuffInout, filter),
-    ofKind(filter.stuffInoutType),
-    containing(stuffInout.searchText, filter.stuffInoutZy),
-    withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), filter.stuffName),
-    isOfOrderIn(states[filter.orderStatus]),
-  )
-
-export const flowFilterFields = {
-  storeId: chosen('仓库'),
-  stuffId: chosen('商品'),
-  stuffInoutDetailBzu: text('关键字'),
-  beginRq: optionalDay('开始日期'),
-  endRq: optionalDay('结束日期'),
-}
-
-/** A keyword is the name of a commodity or the number of a document. */
-export const matchingFlow = ({ storeId, stuffId, stuffInoutDetailBzu, beginRq, endRq }: Filter<typeof flowFilterFields>) =>
-  and(
-    between(stuffInout.rq, beginRq, endRq),
-    among(stuffInoutDetail.storeId, storeId),
-    among(stuffInoutDetail.stuffId, stuffId),
-    stuffInoutDetailBzu
-      ? sql`(${mentioning(stuffInoutDetail.stuffName, stuffInoutDetailBzu)} or ${mentioning(stuffInout.code, stuffInoutDetailBzu)})`
-      : undefined,
   )

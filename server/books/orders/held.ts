@@ -1,8 +1,7 @@
-import { stuffInout, stuffOrder } from '../../db/orders'
+import { stuffOrder } from '../../db/orders'
 import { dataScope } from '../records/dataScope'
 
-/** All members see all orders and documents: only the company sets a limit. */
-const everybody = () => Promise.resolve({})
+/** All members see all orders and documents of stock: only the company sets a limit. */
+export const everybody = () => Promise.resolve({})
 
 export const orderScope = dataScope(stuffOrder, { id: stuffOrder.stuffOrderId, label: '订单', switches: everybody })
-export const inoutScope = dataScope(stuffInout, { id: stuffInout.stuffInoutId, label: '出入库单', switches: everybody })

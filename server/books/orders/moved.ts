@@ -1,6 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { StuffSymbol } from '@/api/orders'
-import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { takeTurn } from '../records/turn'

@@ -1,5 +1,6 @@
 import { eq, inArray } from 'drizzle-orm'
-import { stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needUnlinked } from '../records/linked'

@@ -1,55 +1,17 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
-import type { StuffInout, StuffInoutView, StuffInoutWithLines, StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
+import type { StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
 import { Exact } from '@/utils/decimals'
 import { rows } from '../../db/db'
-import { stuffInout, stuffInoutDetail, stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffOrder, stuffOrderDetail } from '../../db/orders'
+import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
-import { timeText } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
-import { inoutScope, orderScope } from './held'
-import { inoutBook } from '../stock/inouts'
-import { prefixed } from './kinds'
-import { linesOfInout, orderLines } from './lines'
+import { orderScope } from './held'
+import { orderLines } from './lines'
+import { paperRow } from './paperRow'
 import { orderBook } from './orders'
 import { settled } from './settlements'
-
-type Order = typeof stuffOrder.$inferSelect
-type Inout = typeof stuffInout.$inferSelect
-type Paper = Pick<Order, keyof Order & keyof Inout>
-
-/** What both have under names of their own, and what they have under the same. */
-const named = ({ type, symbol, code, rq, sl, yhrate, yhje, zy, pics }: Paper) => ({
-  type,
-  symbol,
-  code,
-  rq,
-  zy,
-  pics,
-  sl: Number(sl),
-  yhrate: Number(yhrate),
-  yhje: Number(yhje),
-})
-const common = (paper: Paper) => ({
-  companyId: paper.companyId,
-  dmPartnerId: paper.dmPartnerId,
-  dmProjectId: paper.dmProjectId,
-  dmDeptId: paper.dmDeptId,
-  employeeId: paper.employeeId,
-  dmSalesmanId: paper.dmSalesmanId,
-  sendstuffStatus: paper.sendstuffStatus as 0 | 1,
-  sendstuffLinkmanName: paper.sendstuffLinkmanName,
-  sendstuffLinkmanTel: paper.sendstuffLinkmanTel,
-  sendstuffLinkmanAddress: paper.sendstuffLinkmanAddress,
-  spStatus: paper.spStatus as 0 | 1,
-  spUserId: paper.spUserId,
-  spTime: timeText(paper.spTime),
-  extOperable: true,
-  createUserid: paper.createUserId,
-  createTime: timeText(paper.createTime),
-  lastupdate_userId: paper.lastupdateUserId,
-  lastupdateTime: timeText(paper.lastupdateTime),
-})
 
 /** What is known of orders from elsewhere: the numbers of the documents that have moved something, and what has settled them. */
 async function linkedTo({ tx }: Member, stuffOrderIds: number[]) {
@@ -86,8 +48,7 @@ export async function orderPage(member: Member, where: SQL | undefined, asked: P
     const summary = invoices(stuffOrderId, je)
     const { inoutDatas, settled } = links.find(({ id }) => id === stuffOrderId)!
     return {
-      ...prefixed('stuffOrder', named(order)),
-      ...common(order),
+      ...paperRow('stuffOrder', order),
       ...summary,
       stuffOrderId,
       stuffOrderReceiveRq: order.receiveRq,
@@ -104,29 +65,6 @@ export async function orderPage(member: Member, where: SQL | undefined, asked: P
   })
   return { data: shown, ...more }
 }
-
-/** Documents as the app gets them, the newest first. */
-export async function inoutPage(member: Member, where: SQL | undefined, asked: Page) {
-  const { readable } = await inoutScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
-    .select()
-    .from(stuffInout)
-    .where(and(readable, where))
-    .orderBy(desc(stuffInout.rq), desc(stuffInout.stuffInoutId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
-  return { data: data.map(inoutRow), ...more }
-}
-
-const inoutRow = (inout: Inout): StuffInout => ({
-  ...prefixed('stuffInout', named(inout)),
-  ...common(inout),
-  stuffInoutId: inout.stuffInoutId,
-  stuffInoutJe: Number(inout.je),
-  storeId: inout.storeId,
-})
 
 /** In the order of the ids. */
 export async function ordersWithLines(member: Member, stuffOrderIds: number[]): Promise<StuffOrderWithLines[]> {
@@ -155,24 +93,4 @@ export async function orderView(member: Member, stuffOrderId: number): Promise<S
   const { prev, next } = await orderBook.neighbours(member.tx, stuffOrderId, among)
   const open = new Exact(order.stuffOrderTotalJe).minus(order.balanceTotalJe)
   return { ...order, balanceNeedJe: Exact.max(open, 0).toNumber(), prevOrderId: prev, nextOrderId: next }
-}
-
-async function inoutWithLines(member: Member, stuffInoutId: number) {
-  const inout = inoutRow(await inoutScope.find(member, stuffInoutId))
-  const { lines: inoutDetailList, stuffOrderRq } = await linesOfInout(member.tx, stuffInoutId)
-  return { ...inout, inoutDetailList, stuffOrderRq }
-}
-
-export async function inoutDetail(member: Member, stuffInoutId: number): Promise<StuffInoutWithLines> {
-  const { stuffOrderRq: _, ...inout } = await inoutWithLines(member, stuffInoutId)
-  return inout
-}
-
-/** With the documents before and after it that go the same way. */
-export async function inoutView(member: Member, stuffInoutId: number): Promise<StuffInoutView> {
-  const inout = await inoutWithLines(member, stuffInoutId)
-  const { companyId, symbol } = stuffInout
-  const among = and(eq(companyId, inout.companyId), eq(symbol, inout.stuffInoutSymbol))
-  const { prev, next } = await inoutBook.neighbours(member.tx, stuffInoutId, among)
-  return { ...inout, prevInoutId: prev, nextInoutId: next }
 }

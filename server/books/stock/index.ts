@@ -1,6 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
-import { stuffStoreYe } from '../../db/catalogue'
-import { stuffInout, stuffInoutDetail } from '../../db/orders'
+import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
 import type { Member } from '../../http/access'
 import { takeTurn } from '../records/turn'
 

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { searchText } from '../../books/records/searchText'
-import { assistCombine, feeType, jldw, jldwCombine, stuff, stuffAssist, stuffStoreYe, stuffType, unpinned, warehouse } from '../catalogue'
+import { assistCombine, feeType, jldw, jldwCombine, stuff, stuffAssist, stuffType, unpinned, warehouse } from '../catalogue'
+import { stuffStoreYe } from '../stock'
 import type { Db } from '../db'
 import { made, numbered } from './masterData'
 

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { getStuffById, listStuffStoreYe, queryStuff, removeStuff, type Sent, type Stuff, type StuffStoreYe } from '@/api/catalogue'
+import { getStuffById, queryStuff, removeStuff, type Sent, type Stuff } from '@/api/catalogue'
+import { listStuffStoreYe, type StuffStoreYe } from '@/api/stock'
 import type { Page } from '@/api/kit'
 import { last3MonthsToTomorrowRange } from '@/utils/dateUtil'
 import { currentRecord } from '../kit/currentRecord'

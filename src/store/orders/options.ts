@@ -1,4 +1,5 @@
-import type { StuffInout, StuffKind, StuffOrder, StuffSymbol } from '@/api/orders'
+import type { StuffKind, StuffOrder, StuffSymbol } from '@/api/orders'
+import type { StuffInout } from '@/api/stock'
 
 /** What orders and stock documents are filtered by, and what their kinds and states are called. */
 

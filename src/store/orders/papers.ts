@@ -1,11 +1,5 @@
-import type {
-  StuffOrderDetail,
-  StuffInoutFields,
-  StuffInoutWithLines,
-  StuffKind,
-  StuffOrderFields,
-  StuffOrderWithLines,
-} from '@/api/orders'
+import type { StuffOrderDetail, StuffKind, StuffOrderFields, StuffOrderWithLines } from '@/api/orders'
+import type { StuffInoutFields, StuffInoutWithLines } from '@/api/stock'
 import { today } from '@/utils/dateUtil'
 import { decimalAdd, decimalMultiply } from '@/utils/decimals'
 import { readPics, type PicEntry } from '@/utils/picsPreview'

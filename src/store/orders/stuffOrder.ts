@@ -1,26 +1,21 @@
 import { defineStore } from 'pinia'
 import { queryStuff, type StuffQuery } from '@/api/catalogue'
-import type { CompanyConfig } from '@/api/kit'
-import type { Page } from '@/api/kit'
+import type { CompanyConfig, Page } from '@/api/kit'
 import {
-  createStuffInout,
   createStuffOrder,
   createStuffOrderCancel,
   getStuffConfig,
-  getStuffInoutView,
   getStuffOrderView,
   listStuffOrderCancel,
   listStuffOrdersWithDetail,
-  queryStuffInout,
-  queryStuffInoutFlow,
   queryStuffOrder,
   setStuffConfig,
-  updateStuffInout,
   updateStuffOrder,
   type CancelOrderFields,
   type StuffConfig,
   type StuffKind,
 } from '@/api/orders'
+import { createStuffInout, getStuffInoutView, queryStuffInout, queryStuffInoutFlow, updateStuffInout } from '@/api/stock'
 import { grouped } from '@/utils/formatUtil'
 import { blankPaper, inoutOfOrders, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
 import { defaultInoutQuery, defaultOrderQuery, type FlowAsked, type InoutsAsked, type OrdersAsked } from './query'

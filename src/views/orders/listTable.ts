@@ -1,6 +1,7 @@
 import type { DialogOptions } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
-import type { StuffInout, StuffOrder } from '@/api/orders'
+import type { StuffOrder } from '@/api/orders'
+import type { StuffInout } from '@/api/stock'
 import type { BatchAction } from '@/components/batch/useBatch'
 import type { MoreButton } from '@/components/forms/formTable'
 import type { Condition } from '@/components/lists/conditions'

@@ -1,4 +1,5 @@
-import type { StuffInout, StuffKind } from '@/api/orders'
+import type { StuffKind } from '@/api/orders'
+import type { StuffInout } from '@/api/stock'
 import { inoutTypeLabel } from '@/store/orders/options'
 
 /** Documents of what comes in and of what goes out are listed alike. */

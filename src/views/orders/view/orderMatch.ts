@@ -1,4 +1,5 @@
-import type { StuffInoutDetail, StuffOrderDetail } from '@/api/orders'
+import type { StuffOrderDetail } from '@/api/orders'
+import type { StuffInoutDetail } from '@/api/stock'
 import { toNumberStripComma } from '@/store/orders/options'
 import { decimalAdd } from '@/utils/decimals'
 

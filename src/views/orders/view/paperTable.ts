@@ -1,4 +1,5 @@
-import type { StuffInoutView, StuffOrderView } from '@/api/orders'
+import type { StuffOrderView } from '@/api/orders'
+import type { StuffInoutView } from '@/api/stock'
 import type { DetailField, ItemField, ListLook } from '@/components/lists/listConfig'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord } from '@/store/orders/options'

@@ -1,0 +1,2 @@
+export { inouts } from './inouts'
+export { quantities } from './quantities'
