@@ -108,8 +108,16 @@ it('is paid by entries, and says what they say', async () => {
   const longest = '退款'.repeat(80)
   await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10', balanceZy: longest })
   expect((await application(applyId)).cnShifuJe).toBe(429)
-  await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7 })
-  expect((await application(applyId)).cnShifuJe).toBe(430.5)
+
+  // What was paid stays paid, whatever dollars are worth later.
+  const inYuan = await applicationToPay({ applyJe: '1000.03' })
+  await ok(booking, { ...payment, applyId: inYuan, accountId: dollars, balanceJe: '1000.03' })
+  await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 })
+  await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10', balanceZy: '退款' })
+  expect([await application(applyId), await application(inYuan)]).toMatchObject([
+    { cnShifuJe: 429, openJe: 40 },
+    { cnShifuJe: 1000.03, openJe: 0 },
+  ])
   for (const balanceId of [first.cnShifuBalanceId, shared, back]) await ok(withoutEntry, forApplication(applyId, balanceId))
   expect(await application(applyId)).toMatchObject({
     cnShifuJe: null,

@@ -9,7 +9,7 @@ import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
 import { paidOrNot } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
-import { bookApplicationPayment, leftToPay } from '../books/payments/applications'
+import { bookApplicationPayment } from '../books/payments/applications'
 import { letGo, payWith } from '../books/payments/entries'
 import { apply } from '../db/applications'
 import { yuanId } from '../db/masterData'
@@ -95,7 +95,7 @@ export const applications = [
       ),
   ),
 
-  post('/api/apply/cnfk-read-left-apply-je', toPay, (member) => leftToPay(member, member.body.applyId)),
+  post('/api/apply/cnfk-read-left-apply-je', toPay, async (member) => (await applicationRow(member, member.body.applyId)).openJe),
 
   post(
     '/api/apply/cnfk-balance-create',

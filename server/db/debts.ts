@@ -80,6 +80,8 @@ export const shouldIncPayCancel = pgTable(
       .notNull()
       .references(() => shouldIncPay.shouldIncPayId),
     ywType: text().$type<SettledBy>().notNull(),
+    /** What it takes of the advance that it was made with, in that one's currency: a new rate doesn't change it. */
+    advanceJe: money(),
   },
   (t) => [index().on(t.shouldIncPayId), index().on(t.ywType, t.ywId), index().on(t.companyId, t.cancelRq)],
 )

@@ -140,6 +140,8 @@ export const balanceLink = pgTable(
     taken: money(),
     /** What that counts for the record, in yuan: a new rate doesn't change it. */
     je: money(),
+    /** The same of an advance or an application, in its currency. Empty: not counted yet. */
+    recordJe: money(),
     createUserId: integer().notNull(),
     createTime: now(),
   },

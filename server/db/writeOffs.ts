@@ -26,6 +26,8 @@ export const writeOffColumns = () => ({
   /** In its own currency: a later change of the record leaves it. */
   cancelJe: money().notNull(),
   dmMoneyRateId: dmMoneyRateId(),
+  /** What that counts for what is written off, in its currency: a new rate doesn't change it. Empty: not counted yet. */
+  countedJe: money(),
   cancelBz: words(),
   cancelPics: words(),
   ...authorship(),

@@ -37,6 +37,8 @@ export interface ApplyRecord extends ApprovalOfRecord {
   is_allow_edit: 0 | 1 | null
   /** Of the entries that pay it: their sum in yuan, and what the latest one says. */
   cnShifuJe: number | null
+  /** What is still to be paid, in its currency. */
+  openJe: number
   cnShifuRq: string | 0
   cnShifuUserid: number | null
   cnShifuBalanceId: number

@@ -250,7 +250,7 @@ describe('several advances', () => {
   })
 })
 
-it('follows the rate of a currency and the currency of an account, and so do receivables and payables', async () => {
+it('keeps what it counts whatever a currency is worth later, but for an account that gets another one; so do receivables and payables', async () => {
   const { ok, owe, debt, named, dollars, inDollars, book, earned, advanceBy, advance, byAdvance, moved } = company
   const foreign = { ...earned, accountId: dollars, balanceJe: '10' }
   const [spentOn, mixed, returned, untouched] = [await advanceBy(foreign), await advanceBy(), await advanceBy(), await advanceBy(foreign)]
@@ -266,11 +266,11 @@ it('follows the rate of a currency and the currency of an account, and so do rec
   expect(await left()).toEqual([4.41, 171.5, 28.5, 10, 28.5])
 
   await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 8 })
-  expect(await left()).toEqual([5, 180, 20, 10, 20])
+  expect(await left()).toEqual([4.41, 171.5, 28.5, 10, 28.5])
   await ok('/api/account/update', { accountId: dollars, dmMoneyRateId: 1 })
-  expect(await left()).toEqual([-3.75, 110, 20, 1.25, 20])
+  expect(await left()).toEqual([-4.34, 110, 28.5, 1.25, 28.5])
   await ok('/api/account/update', { accountId: dollars, ...inDollars })
-  expect(await left()).toEqual([5, 180, 20, 10, 20])
+  expect(await left()).toEqual([4.41, 180, 28.5, 10, 28.5])
 })
 
 it('keeps every balance the sum of its parts while many settle from both sides', async () => {

@@ -3,14 +3,14 @@ import { z } from 'zod'
 import type { ManagedAccount } from '@/api/settings'
 import { userDisplayName } from '@/utils/formatUtil'
 import { right } from '@/utils/rightNames'
-import { recountForeign as recountAdvances } from '../../books/advances/balance'
+import { recountOn } from '../../books/advances/balance'
 import { needCurrency } from '../../books/ledger/reconciled'
 import { revalueUses } from '../../books/ledger/uses'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
-import { recountForeign as recountPayments } from '../../books/payments/recount'
+import { recountFrom } from '../../books/payments/recount'
 import { takeTurn } from '../../books/records/turn'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
@@ -53,8 +53,8 @@ export const accounts = [
       await revalueUses(tx, accountId, Number(body.dmMoneyRateId))
     },
     async changed(member, accountId) {
-      await recountAdvances(member, accountId)
-      await recountPayments(member, accountId)
+      await recountOn(member, accountId)
+      await recountFrom(member, accountId)
     },
     fields: optional({
       accountType: text('账户类型').refine((type) => type === '' || Object.hasOwn(accountTypeNames, type), '账户类型不正确'),

@@ -1,11 +1,8 @@
 import { z } from 'zod'
 import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
-import { recountForeign as recountAdvances } from '../../books/advances/balance'
 import { isOn, readConfig, type Setting } from '../../books/config/documents'
-import { recountForeign as recountDebts } from '../../books/debts/balance'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
-import { recountForeign as recountPayments } from '../../books/payments/recount'
 import { readProjectConfig } from '../../books/projects/held'
 import { takeTurn } from '../../books/records/turn'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
@@ -96,11 +93,6 @@ export const organisation = [
     rights: [right.settings],
     list: moneyRates,
     guard: takeTurn,
-    async changed(member) {
-      await recountDebts(member)
-      await recountAdvances(member)
-      await recountPayments(member)
-    },
     needed: { lastMoneyRate: rate },
     fields: optional({ moneyJldw: requiredText('货币单位名称'), lastMoneyRate: rate, bzu: remark(), isAvailable: onOrOff() }),
   }),

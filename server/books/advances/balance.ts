@@ -1,41 +1,34 @@
-import { and, eq, inArray, ne, or, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNull, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
-import { account, moneyRate } from '../../db/masterData'
-import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Follow } from '../ledger'
+import { countEntries } from '../ledger/uses'
 import { outdateSettling } from '../reports/outdated'
 import { titled } from '../writeOffs'
-import { deductions, sumIn } from '../writeOffs/amounts'
+import { deductions, inCurrency } from '../writeOffs/amounts'
 
-const rate = moneyRate.lastMoneyRate
+const sum = (what: SQL, from: SQL) => sql`coalesce((select sum(${what}) ${from}), 0)`
 
 /** The entries that make it up: what came in less what went out, or the other way round for an advance that was paid. */
-const entered = sumIn(rate, {
-  amount: sql`${ysyfyj.balanceIncPay} * ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe}`,
-  dmMoneyRateId: account.dmMoneyRateId,
-  from: sql`from ${balanceLink}
-    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+const entered = sum(
+  sql`${ysyfyj.balanceIncPay} * ${accountBalance.balanceIncPay} * ${balanceLink.recordJe}`,
+  sql`from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
     where ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId))}`,
-})
+)
 
-const writtenOff = sumIn(rate, {
-  amount: ysyfyjCancel.cancelJe,
-  dmMoneyRateId: ysyfyjCancel.dmMoneyRateId,
-  from: sql`from ${ysyfyjCancel} where ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}`,
-})
+const writtenOff = sum(sql`${ysyfyjCancel.countedJe}`, sql`from ${ysyfyjCancel} where ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}`)
 
 /** What it settled of receivables and payables. */
-export const settled = sumIn(rate, {
-  amount: shouldIncPayCancel.cancelJe,
-  dmMoneyRateId: shouldIncPayCancel.dmMoneyRateId,
-  from: sql`from ${shouldIncPayCancel} where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}`,
-})
+export const settled = sum(
+  sql`${shouldIncPayCancel.advanceJe}`,
+  sql`from ${shouldIncPayCancel} where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}`,
+)
+
+const currencyOf = (ysyfyjId: AnyPgColumn) => sql`(select ${ysyfyj.dmMoneyRateId} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, ysyfyjId)})`
 
 const letOff = sql.join(
   deductions.map((key) => sql`${ysyfyj[key]}`),
@@ -54,13 +47,18 @@ export const asSettling = ({
 
 /** To be called after every change of advances, of their entries or of what they settle: `await recount(member, ysyfyjId)`. */
 export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {
+  await countEntries(tx, { ywType: 'YSYFYJ', ywIds: ysyfyjIds, currency: currencyOf(balanceLink.ywId) })
+  const { cancelJe, dmMoneyRateId, countedJe } = ysyfyjCancel
+  await tx
+    .update(ysyfyjCancel)
+    .set({ countedJe: inCurrency(cancelJe, dmMoneyRateId, currencyOf(ysyfyjCancel.ysyfyjId)) })
+    .where(and(inArray(ysyfyjCancel.ysyfyjId, ysyfyjIds), isNull(countedJe)))
   await tx.execute(sql`
     update ysyfyj set ysyfyj_je = counted.je, ysyfyj_ye = counted.je - counted.used
     from (
       select ${ysyfyj.ysyfyjId} as id, case when ${ysyfyj.initYsyfyj} = 1 then ${ysyfyj.ysyfyjJe} else ${entered} end as je,
         ${letOff} + ${writtenOff} + ${settled} as used
-      from ${ysyfyj} join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId)}
-      where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
+      from ${ysyfyj} where ${and(inArray(ysyfyj.ysyfyjId, ysyfyjIds), eq(ysyfyj.companyId, company.companyId))}
     ) as counted
     where ysyfyj_id = counted.id`)
   // What they have settled is taken off the reports where their entries count.
@@ -71,27 +69,13 @@ export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, .
   )
 }
 
-/**
- * Advances are counted again when a rate has changed, or the currency of an account: what is made up of other currencies than its own,
- * and all that has entries on that account.
- */
-export async function recountForeign(member: Pick<Member, 'tx' | 'company'>, accountId = 0) {
-  const other = (column: AnyPgColumn) => ne(column, ysyfyj.dmMoneyRateId)
-  const found = await rows<{ id: number }>(
-    member.tx,
-    sql`select ${ysyfyj.ysyfyjId} as id from ${ysyfyj}
-          join ${balanceLink} on ${and(eq(balanceLink.ywType, 'YSYFYJ'), eq(balanceLink.ywId, ysyfyj.ysyfyjId))}
-          join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-          join ${account} on ${eq(account.accountId, accountBalance.accountId)}
-          where ${and(eq(ysyfyj.companyId, member.company.companyId), or(other(account.dmMoneyRateId), eq(account.accountId, accountId)))}
-        union
-        select ${ysyfyj.ysyfyjId} from ${ysyfyj} join ${ysyfyjCancel} on ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}
-          where ${and(eq(ysyfyj.companyId, member.company.companyId), other(ysyfyjCancel.dmMoneyRateId))}
-        union
-        select ${ysyfyj.ysyfyjId} from ${ysyfyj}
-          join ${shouldIncPayCancel} on ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(shouldIncPayCancel.ywId, ysyfyj.ysyfyjId))}
-          where ${and(eq(ysyfyj.companyId, member.company.companyId), other(shouldIncPayCancel.dmMoneyRateId))}`,
-  )
+/** Advances are counted again when an account with entries of theirs has got another currency. */
+export async function recountOn(member: Pick<Member, 'tx' | 'company'>, accountId: number) {
+  const found = await member.tx
+    .selectDistinct({ id: balanceLink.ywId })
+    .from(balanceLink)
+    .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
+    .where(and(eq(balanceLink.ywType, 'YSYFYJ'), eq(accountBalance.accountId, accountId)))
   if (found.length) await recount(member, ...found.map(({ id }) => id))
 }
 

@@ -1,10 +1,11 @@
 import { eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
-import { ysyfyj } from '../../db/advances'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { today } from '../../time'
 import { passSettlements } from '../debts/settlements'
+import { takenOfAdvance } from '../debts/uses'
 import { needReferences } from '../masterData/references'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
@@ -76,7 +77,8 @@ export async function changeAdvance(
   const before = await holdAdvance(member, ysyfyjId)
   const typed = before.initYsyfyj ? { ysyfyjJe, dmMoneyRateId: dmMoneyRateId === 0 ? yuanId : dmMoneyRateId } : {}
   const isRevalued = Number(typed.ysyfyjJe ?? before.ysyfyjJe) !== Number(before.ysyfyjJe)
-  if (isRevalued || (typed.dmMoneyRateId ?? before.dmMoneyRateId) !== before.dmMoneyRateId) needSeen(seen, before.ysyfyjYe)
+  const hasOtherCurrency = (typed.dmMoneyRateId ?? before.dmMoneyRateId) !== before.dmMoneyRateId
+  if (isRevalued || hasOtherCurrency) needSeen(seen, before.ysyfyjYe)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
   await tx
     .update(ysyfyj)
@@ -89,7 +91,11 @@ export async function changeAdvance(
       lastupdateTime: new Date(),
     })
     .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-  await passSettlements(member, 'YSYFYJ', [ysyfyjId], asSettling({ ysyfyjId, ysyfyjCode: ysyfyjCode || before.ysyfyjCode, ...fields }))
+  if (hasOtherCurrency) await tx.update(ysyfyjCancel).set({ countedJe: null }).where(eq(ysyfyjCancel.ysyfyjId, ysyfyjId))
+  await passSettlements(member, 'YSYFYJ', [ysyfyjId], {
+    ...asSettling({ ysyfyjId, ysyfyjCode: ysyfyjCode || before.ysyfyjCode, ...fields }),
+    ...(hasOtherCurrency && { advanceJe: takenOfAdvance }),
+  })
   await recount(member, ysyfyjId)
 }
 

@@ -7,6 +7,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { ofRecord, submittedFields } from '../approvals/rows'
+import { openOfApplication } from '../payments/recount'
 import { filersFor } from '../people/filers'
 
 const fields = {
@@ -24,6 +25,7 @@ const fields = {
   applyBz: apply.applyBz,
   applyPics: apply.applyPics,
   cnShifuTime: timeOrNull(apply.cnShifuTime),
+  openJe: openOfApplication,
   cnShifuBalanceNotneed: sql<0 | 1>`${apply.cnShifuBalanceNotneed}`,
 }
 

@@ -1,13 +1,11 @@
 import type { Decimal } from 'decimal.js'
-import { and, asc, eq, inArray, ne, or, sql } from 'drizzle-orm'
-import { alias } from 'drizzle-orm/pg-core'
+import { asc, eq, inArray, isNull, and, or, sql } from 'drizzle-orm'
 import { Exact, total } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { outdateDebts } from '../reports/outdated'
-import { deducted, deductions, sumIn, type Deducted } from '../writeOffs/amounts'
+import { deducted, deductions, inCurrency, type Deducted } from '../writeOffs/amounts'
 import type { Debt } from './held'
 
 const cent = new Exact('0.01')
@@ -35,14 +33,9 @@ export function spread(amount: Decimal, debts: { open: Decimal; je: Decimal }[])
   return parts
 }
 
-const own = alias(moneyRate, 'own_rate')
+const ofDebt = eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.shouldIncPayId)
 
-/** What its settlements come to, each in its own currency. */
-const settled = sql<string>`${sumIn(own.lastMoneyRate, {
-  amount: shouldIncPayCancel.cancelJe,
-  dmMoneyRateId: shouldIncPayCancel.dmMoneyRateId,
-  from: sql`from ${shouldIncPayCancel} where ${eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.shouldIncPayId)}`,
-})}::text`
+const settled = sql<string>`coalesce((select sum(${shouldIncPayCancel.countedJe}) from ${shouldIncPayCancel} where ${ofDebt}), 0)::text`
 
 /** The records with all that they were merged into or from. */
 async function families(tx: Db, ids: number[]) {
@@ -55,7 +48,6 @@ async function families(tx: Db, ids: number[]) {
   const found = await tx
     .select({ debt: shouldIncPay, settled })
     .from(shouldIncPay)
-    .innerJoin(own, eq(own.dmMoneyRateId, shouldIncPay.dmMoneyRateId))
     .where(or(inArray(shouldIncPay.shouldIncPayId, heads), inArray(shouldIncPay.parentId, heads)))
     .orderBy(asc(shouldIncPay.shouldIncPayId))
   const all = found.map(({ debt, settled }) => ({ ...debt, settledJe: settled }))
@@ -86,6 +78,13 @@ function countedTogether(head: Debt, children: Debt[]): Counted[] {
 
 /** To be called after every change of debts or their settlements: `await recount(tx, shouldIncPayId)`. */
 export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
+  const { shouldIncPayId, cancelJe, dmMoneyRateId, countedJe } = shouldIncPayCancel
+  await tx
+    .update(shouldIncPayCancel)
+    .set({
+      countedJe: inCurrency(cancelJe, dmMoneyRateId, sql`(select ${shouldIncPay.dmMoneyRateId} from ${shouldIncPay} where ${ofDebt})`),
+    })
+    .where(and(inArray(shouldIncPayId, shouldIncPayIds), isNull(countedJe)))
   const found = await families(tx, shouldIncPayIds)
   const rows = found.flatMap(({ head, children }) => countedTogether(head, children))
   const results = rows.map((debt) => ({
@@ -110,17 +109,6 @@ export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
       found[0].head.companyId,
       found.flatMap(({ head, children }) => [head, ...children]),
     )
-}
-
-/** Debts are counted again when a rate has changed, for what is settled in other currencies. */
-export async function recountForeign({ tx, company }: Pick<Member, 'tx' | 'company'>) {
-  const { companyId, shouldIncPayId, dmMoneyRateId } = shouldIncPayCancel
-  const found = await tx
-    .selectDistinct({ id: shouldIncPay.shouldIncPayId })
-    .from(shouldIncPay)
-    .innerJoin(shouldIncPayCancel, eq(shouldIncPayId, shouldIncPay.shouldIncPayId))
-    .where(and(eq(companyId, company.companyId), ne(dmMoneyRateId, shouldIncPay.dmMoneyRateId)))
-  if (found.length) await recount(tx, ...found.map(({ id }) => id))
 }
 
 /** Deductions of a merged record take the place of those of its children. */

@@ -1,9 +1,7 @@
 import { and, eq, isNotNull, sql } from 'drizzle-orm'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
-import { moneyRate } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
-import { rateOf } from '../writeOffs/amounts'
 import type { Debt } from './held'
 
 const [child, paid, entry, share, line] = [shouldIncPay, shouldIncPayCancel, accountBalance, accountBalanceProject, accountBalanceDetail]
@@ -12,16 +10,14 @@ const [child, paid, entry, share, line] = [shouldIncPay, shouldIncPayCancel, acc
  * What is open for each project that a merged record was made of. Its own settlements are spread over all parts alike, while an
  * entry says which projects its money was for.
  */
-export async function openProjects(tx: Db, { shouldIncPayId, dmMoneyRateId }: Debt) {
-  const rate = await rateOf(tx, dmMoneyRateId)
+export async function openProjects(tx: Db, { shouldIncPayId }: Debt) {
   return rows<{ dmProjectId: number; je: number }>(
     tx,
     sql`select ${child.dmProjectId} as "dmProjectId",
           greatest(sum(${child.shouldYe} + ${child.settledByParentJe}) - coalesce(given.je, 0), 0)::float8 as je
         from ${child} left join (
-          select part.id, round(sum(part.je / nullif(${entry.balanceJe}, 0) * ${paid.cancelJe} * ${moneyRate.lastMoneyRate}) / ${rate}, 2) as je
+          select part.id, round(sum(part.je / nullif(${entry.balanceJe}, 0) * ${paid.countedJe}), 2) as je
           from ${paid}
-          join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, paid.dmMoneyRateId)}
           join ${entry} on ${eq(entry.balanceId, paid.ywId)}
           cross join lateral (
             select ${entry.dmProjectId} as id, ${entry.balanceJe} as je

@@ -105,6 +105,8 @@ export async function changeDebt(
       lastupdateTime: new Date(),
     })
     .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+  if (hasOtherCurrency)
+    await tx.update(shouldIncPayCancel).set({ countedJe: null }).where(eq(shouldIncPayCancel.shouldIncPayId, shouldIncPayId))
   await recount(tx, shouldIncPayId)
   await outdateDebts(tx, before.companyId, [before])
 }

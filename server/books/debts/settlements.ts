@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, or } from 'drizzle-orm'
+import { and, asc, eq, inArray, or, type SQL } from 'drizzle-orm'
 import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debts'
 import { total } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
@@ -140,7 +140,7 @@ export const passSettlements = (
   member: Member,
   ywType: SettledBy,
   ywIds: number[],
-  record: Pick<typeof settlement.$inferInsert, 'ywId' | 'ywTitle'>,
+  record: Pick<typeof settlement.$inferInsert, 'ywId' | 'ywTitle'> & { advanceJe?: SQL },
 ) =>
   member.tx
     .update(settlement)

@@ -19,7 +19,7 @@ import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
 import { recount } from './balance'
-import { needUnsettled } from './uses'
+import { needUnsettled, takenOfAdvance } from './uses'
 
 /** Records that debts are settled with. */
 
@@ -45,6 +45,11 @@ export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
 })
 
 const entries = settlingEntries.source
+
+async function takeOfAdvance(member: Member, ysyfyjId: number, cancelId: number) {
+  await member.tx.update(shouldIncPayCancel).set({ advanceJe: takenOfAdvance }).where(eq(shouldIncPayCancel.cancelId, cancelId))
+  await draw(member, ysyfyjId)
+}
 
 export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   BALANCE: {
@@ -75,8 +80,8 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
       const left = new Exact(advance.ysyfyjYe).times(await rateOf(member.tx, advance.dmMoneyRateId))
       return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), left, rounding: Exact.ROUND_DOWN }
     },
-    made: draw,
-    changed: draw,
+    made: takeOfAdvance,
+    changed: takeOfAdvance,
     removed: draw,
     candidates: (member, asked) => advancePage(member, matchingAdvances(asked), asked),
   },

@@ -1,29 +1,26 @@
-import { and, eq } from 'drizzle-orm'
-import { converted } from '@/utils/decimals'
+import { and, eq, sql } from 'drizzle-orm'
+import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import type { Advance } from '../advances/held'
 import { refuseUsed } from '../ledger/uses'
-import { rateOf } from '../writeOffs/amounts'
+import { inCurrency } from '../writeOffs/amounts'
+
+/** In a change of settlements made with advances: what they take of them, by the rates of now. */
+export const takenOfAdvance = inCurrency(
+  shouldIncPayCancel.cancelJe,
+  shouldIncPayCancel.dmMoneyRateId,
+  sql`(select ${ysyfyj.dmMoneyRateId} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId)})`,
+)
 
 /** An advance has settled no debt, or the user was told of it and goes on. */
-export async function needUnsettled({ tx }: Member, { ysyfyjId, dmMoneyRateId }: Advance, isForce: boolean) {
+export async function needUnsettled({ tx }: Member, { ysyfyjId }: Advance, isForce: boolean) {
   if (isForce) return
-  const { ywType, ywId, cancelJe } = shouldIncPayCancel
+  const { ywType, ywId, advanceJe } = shouldIncPayCancel
   const uses = await tx
-    .select({ cancelJe, rate: moneyRate.lastMoneyRate, side: shouldIncPay.shouldIncPay, code: shouldIncPay.shouldCode })
+    .select({ je: sql<number>`${advanceJe}::float8`, side: shouldIncPay.shouldIncPay, code: shouldIncPay.shouldCode })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
     .where(and(eq(ywType, 'YSYFYJ'), eq(ywId, ysyfyjId)))
-  if (uses.length === 0) return
-  const own = await rateOf(tx, dmMoneyRateId)
-  refuseUsed(
-    uses.map(({ cancelJe, rate, side, code }) => ({
-      je: Number(converted(cancelJe, rate, own)),
-      title: side === 1 ? '应收' : '应付',
-      code,
-    })),
-  )
+  if (uses.length) refuseUsed(uses.map(({ side, ...use }) => ({ ...use, title: side === 1 ? '应收' : '应付' })))
 }

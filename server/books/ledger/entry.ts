@@ -90,8 +90,15 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
   }
 }
 
-const splitOf = ({ balanceJe, shares = [] }: Entry) =>
-  String([balanceJe, ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe])].map(Number))
+/** What an entry comes to, and how it is divided among projects. */
+export const splitOf = ({ balanceJe, shares = [], lines = [] }: Entry) =>
+  String(
+    [
+      balanceJe,
+      ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe]),
+      ...lines.flatMap((line) => [line.dmProjectId, line.balanceJe]),
+    ].map(Number),
+  )
 
 /** Projects get no more than there is. Older entries that gave them more keep it until amount or projects are changed. */
 export function needFit(entry: Entry, before?: Entry) {

@@ -14,7 +14,7 @@ import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
 import { convertedParts } from './currencies'
-import { needFit, stored, withParts, writeParts, type Entry } from './entry'
+import { needFit, splitOf, stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
@@ -113,7 +113,7 @@ export async function change(member: Member, balanceId: number, changes: Partial
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
-  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth))
+  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, splitOf(before) !== splitOf(after)))
 }
 
 export async function remove(member: Member, balanceId: number) {

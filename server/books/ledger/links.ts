@@ -14,6 +14,8 @@ interface Link extends Linked {
   purpose?: string
   /** What it counts for the record, in yuan; left out where an entry has all its uses to itself, or none. */
   je?: Decimal.Value
+  /** The same in the currency of an application. */
+  recordJe?: string
 }
 
 /** Whoever calls has held the entries, and asked what they pay already. */

@@ -1,17 +1,18 @@
 import type { Decimal } from 'decimal.js'
-import { and, eq, isNotNull, sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, isNull, sql, type SQL } from 'drizzle-orm'
 import type { UsedElsewhere } from '@/api/debts'
 import { converted, Exact, total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
-import { account, moneyRate } from '../../db/masterData'
+import { account, moneyRate, yuanId } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import { stuffOrder } from '../../db/orders'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
+import { inCurrency } from '../writeOffs/amounts'
 import { entryScope } from './held'
 
 /** What an entry pays, and what is left of it: whoever uses one asks here. */
@@ -146,6 +147,8 @@ interface Taking {
   ywType: LinkedType
   /** What it counts for its record, in yuan. */
   je?: Decimal.Value
+  /** The same in the currency of the record, where it has one. */
+  recordJe?: string
 }
 
 /** Adds to links what they take of their entries. Those made together share what is left. */
@@ -154,6 +157,7 @@ export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
   const entries = new Map(found.map((worth) => [worth.balanceId, { rate: worth.rate, left: free(worth) }]))
   return links.map((link) => {
     if (link.je === undefined) return { ...link, je: null, taken: null }
+    if (!takers[link.ywType]) return { ...link, je: new Exact(link.je).toFixed(2), taken: null }
     const entry = entries.get(link.balanceId)!
     const part = Exact.min(converted(link.je, 1, entry.rate), entry.left)
     entry.left = entry.left.minus(part)
@@ -172,6 +176,27 @@ export async function mostOf(tx: Db, balanceId: number, record: Linked) {
   return free({ je, used: new Exact(used).minus(own.taken ?? 0).toFixed(2) }).times(rate)
 }
 
+interface Counted {
+  ywType: LinkedType
+  ywIds: number[]
+  /** That of the record. */
+  currency: SQL
+  /** What of an entry is for the record, if not all of it. */
+  part?: SQL
+}
+
+/** What entries come to for records that have a currency of their own, by the rates of now, where that isn't counted yet. */
+export const countEntries = (tx: Db, { ywType, ywIds, currency, part = sql`${accountBalance.balanceJe}` }: Counted) =>
+  tx.execute(sql`update ${balanceLink} set
+      je = ${inCurrency(part, account.dmMoneyRateId, yuanId)}, record_je = ${inCurrency(part, account.dmMoneyRateId, currency)}
+    from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+    where ${and(
+      eq(accountBalance.balanceId, balanceLink.balanceId),
+      eq(balanceLink.ywType, ywType),
+      inArray(balanceLink.ywId, ywIds),
+      isNull(balanceLink.recordJe),
+    )}`)
+
 /** A use comes to another amount, in yuan. */
 export async function resize(tx: Db, balanceId: number, record: Linked, je: Decimal.Value) {
   const [{ rate }] = await worths(tx, [balanceId])
@@ -182,16 +207,16 @@ export async function resize(tx: Db, balanceId: number, record: Linked, je: Deci
 
 /**
  * Before an account gets another currency, in which its entries then keep their figures: what they pay of claims, orders and pay
- * follows, while debts and advances keep what was written off.
+ * follows, while debts and advances keep what was written off. What advances and applications have of them is counted anew.
  */
 export async function revalueUses(tx: Db, accountId: number, dmMoneyRateId: number) {
   await tx.execute(sql`
-    update balance_link set
+    update balance_link set record_je = null,
       je = case when yw_type in ('SHOULDINCPAY', 'YSYFYJ_CANCEL') then je else round(taken * rate, 2) end,
       taken = case when yw_type in ('SHOULDINCPAY', 'YSYFYJ_CANCEL') then least(round(je / rate, 2), entry.balance_je) else taken end
     from account_balance as entry, account, (select last_money_rate as rate from money_rate where dm_money_rate_id = ${dmMoneyRateId}) as currency
     where entry.balance_id = balance_link.balance_id and entry.account_id = account.account_id and account.account_id = ${accountId}
-      and account.dm_money_rate_id <> ${dmMoneyRateId} and taken is not null`)
+      and account.dm_money_rate_id <> ${dmMoneyRateId}`)
 }
 
 type Amount = Pick<Worth, 'je' | 'rate'>
@@ -207,11 +232,13 @@ export interface Resized extends Linked {
 
 /**
  * After an entry was corrected: its only use follows if it took all of it, and otherwise shrinks to what there is; what several
- * share is left to them. In another currency they take as much as before.
+ * share is left to them. In another currency they take as much as before. `isSplitElse`: its projects have other parts of it.
  */
-export async function fitUses(tx: Db, balanceId: number, before: Amount) {
+export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplitElse: boolean) {
   const after = await amountOf(tx, balanceId)
-  if (new Exact(before.je).eq(after.je) && before.rate === after.rate) return []
+  const isSame = new Exact(before.je).eq(after.je) && before.rate === after.rate
+  if (!isSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
+  if (isSame) return []
   const links = await tx
     .select()
     .from(balanceLink)

@@ -1,16 +1,10 @@
-import { Exact, converted } from '@/utils/decimals'
+import { Exact } from '@/utils/decimals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import { applicationRow } from '../applications/rows'
 import type { Entry } from '../ledger'
 import { bookPayment } from './entries'
-
-/** What is still to be paid, in the application's currency. */
-export async function leftToPay(member: Member, applyId: number) {
-  const { applyJe, cnShifuJe, notdbMoneyRate } = await applicationRow(member, applyId)
-  return Exact.max(new Exact(applyJe).minus(converted(cnShifuJe ?? 0, 1, notdbMoneyRate)), 0).toNumber()
-}
 
 type Money = Pick<Entry, 'accountId' | 'dmBalanceKmId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>
 

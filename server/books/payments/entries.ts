@@ -1,11 +1,12 @@
 import { and, eq } from 'drizzle-orm'
-import { Exact } from '@/utils/decimals'
+import { converted, Exact } from '@/utils/decimals'
 import { balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import type { Submitted } from '../approvals/kinds'
 import { book, holdToUse, link, unlink, type Entry } from '../ledger'
+import { rateOf } from '../writeOffs/amounts'
 import { openOfClaim } from './openClaim'
 import { recountPayment } from './recount'
 
@@ -41,7 +42,8 @@ export async function letGo(member: Member, record: Submitted, balanceId: number
 /** Books an expense that pays the record, which the caller holds. Its amount is in the given currency: yuan for a claim. */
 export async function bookPayment(member: Member, record: Submitted, entry: Omit<Entry, 'balanceIncPay'>, dmMoneyRateId: number) {
   const balanceId = await book(member, { ...entry, balanceIncPay: -1 }, { dmMoneyRateId })
-  await link(member, balanceId, { ...record, purpose: paidOut, ...(record.ywType === 'BAOXIAO' && { je: entry.balanceJe }) })
+  const je = converted(entry.balanceJe, await rateOf(member.tx, dmMoneyRateId), 1)
+  await link(member, balanceId, { ...record, purpose: paidOut, je, ...(record.ywType === 'APPLY_M' && { recordJe: entry.balanceJe }) })
   await recountPayment[record.ywType](member, record.ywId)
 }
 

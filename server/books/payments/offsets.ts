@@ -1,7 +1,6 @@
-import { eq, inArray, sql } from 'drizzle-orm'
+import { inArray, sql } from 'drizzle-orm'
 import type { CnfkAdvances } from '@/api/claims'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
-import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { draw } from '../advances/balance'
@@ -10,7 +9,6 @@ import { advancePage } from '../advances/rows'
 import { writeOffBook } from '../advances/sources'
 import { writeOff } from '../advances/writeOffs'
 import { needUnsettled } from '../debts/uses'
-import { sumIn } from '../writeOffs/amounts'
 import { holdClaimToOffset, offsetsOf } from './openClaim'
 
 /** Advances that are set off against a claim. */
@@ -37,19 +35,15 @@ export async function offsetAdvances(member: Member, baoxiaoId: number): Promise
   const ids = [...new Set(offsets.map(({ ysyfyjId }) => ysyfyjId))]
   if (ids.length === 0) return { ysyfyjList: [], ysyfyjCancelMap: {} }
   const { data } = await advancePage(member, inArray(ysyfyj.ysyfyjId, ids), { startLimit: 0, countLimit: 500 })
-  const cancelJe = sumIn(moneyRate.lastMoneyRate, {
-    amount: ysyfyjCancel.cancelJe,
-    dmMoneyRateId: ysyfyjCancel.dmMoneyRateId,
-    from: sql`from ${ysyfyjCancel} where ${eq(ysyfyjCancel.ysyfyjId, ysyfyj.ysyfyjId)}
-      and ${inArray(
+  const sums = await member.tx
+    .select({ ysyfyjId: ysyfyjCancel.ysyfyjId, cancelJe: sql<number>`sum(${ysyfyjCancel.countedJe})::float8` })
+    .from(ysyfyjCancel)
+    .where(
+      inArray(
         ysyfyjCancel.cancelId,
         offsets.map(({ cancelId }) => cancelId),
-      )}`,
-  })
-  const sums = await member.tx
-    .select({ ysyfyjId: ysyfyj.ysyfyjId, cancelJe: sql<number>`${cancelJe}::float8` })
-    .from(ysyfyj)
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId))
-    .where(inArray(ysyfyj.ysyfyjId, ids))
+      ),
+    )
+    .groupBy(ysyfyjCancel.ysyfyjId)
   return { ysyfyjList: data, ysyfyjCancelMap: Object.fromEntries(sums.map(({ ysyfyjId, cancelJe }) => [ysyfyjId, { cancelJe }])) }
 }

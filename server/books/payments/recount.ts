@@ -1,17 +1,15 @@
-import { and, eq, inArray, ne, or, sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { ApprovedType } from '@/api/approvals'
 import { ysyfyjCancel } from '../../db/advances'
 import { apply } from '../../db/applications'
 import { baoxiao } from '../../db/claims'
 import { accountBalance, accountBalanceDetail, accountBalanceProject, balanceLink } from '../../db/journal'
-import { account, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
-import { resize, worthTo } from '../ledger/uses'
-import { sumIn } from '../writeOffs/amounts'
+import { countEntries, resize, worthTo } from '../ledger/uses'
 
 /** What claims and applications keep of the entries and advances that pay them. */
 
@@ -22,7 +20,6 @@ const inOrder = sql`order by ${balanceLink.createTime} desc, ${balanceLink.balan
 
 const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => sql`from ${balanceLink}
   join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-  join ${account} on ${eq(account.accountId, accountBalance.accountId)}
   where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, id), purpose ? eq(balanceLink.purpose, purpose) : undefined)}`
 
 const spentOnClaim = (purpose: string) =>
@@ -54,34 +51,37 @@ async function recountClaims({ tx, company }: InCompany, which: SQL, changed = f
     where baoxiao_id = counted.id`)
 }
 
+const ofLinked = (value: PgColumn) => sql`(select ${value} from ${apply} where ${eq(apply.applyId, balanceLink.ywId)})`
+
 /** Of an entry that several projects share, the part of the application's project. */
 const partOfProject = sql`coalesce(
   (select sum(${accountBalanceProject.balanceProjectJe}) from ${accountBalanceProject}
-    where ${and(eq(accountBalanceProject.balanceId, accountBalance.balanceId), eq(accountBalanceProject.dmProjectId, apply.dmProjectId))}),
+    where ${and(eq(accountBalanceProject.balanceId, accountBalance.balanceId), eq(accountBalanceProject.dmProjectId, ofLinked(apply.dmProjectId)))}),
   (select sum(${accountBalanceDetail.balanceJe}) from ${accountBalanceDetail}
-    where ${and(eq(accountBalanceDetail.balanceId, accountBalance.balanceId), eq(accountBalanceDetail.dmProjectId, apply.dmProjectId))}),
+    where ${and(eq(accountBalanceDetail.balanceId, accountBalance.balanceId), eq(accountBalanceDetail.dmProjectId, ofLinked(apply.dmProjectId)))}),
   ${accountBalance.balanceJe})`
 
-const paid = sumIn(sql`1`, {
-  amount: sql`-${accountBalance.balanceIncPay} * ${partOfProject}`,
-  dmMoneyRateId: account.dmMoneyRateId,
-  from: linkedEntries('APPLY_M', apply.applyId),
-})
+const paid = (amount: PgColumn) =>
+  sql`coalesce((select sum(-${accountBalance.balanceIncPay} * ${amount}) ${linkedEntries('APPLY_M', apply.applyId)}), 0)`
+
+/** In a query of applications: what is still to be paid, in their currency. */
+export const openOfApplication = sql<number>`greatest(${apply.applyJe} - ${paid(balanceLink.recordJe)}, 0)::float8`
 
 /** An application is paid by its entries alone. The latest one says when, and by whom. */
-async function recountApplications({ tx, company }: InCompany, which: SQL) {
+async function recountApplication({ tx, company }: InCompany, applyId: number) {
+  await countEntries(tx, { ywType: 'APPLY_M', ywIds: [applyId], currency: ofLinked(apply.dmMoneyRateId), part: partOfProject })
   const zone = sql`at time zone ${timeZone}`
   await tx.execute(sql`
     update apply set cn_shifu_balance_id = counted.balance_id, cn_shifu_userid = counted.payer, cn_shifu_time = counted.paid_at,
       cn_shifu_sm = coalesce(counted.zy, ''), cn_shifu_je = counted.je
     from (
-      select ${apply.applyId} as id, latest.*, case when latest.balance_id is not null then ${paid} end as je
+      select ${apply.applyId} as id, latest.*, case when latest.balance_id is not null then ${paid(balanceLink.je)} end as je
       from ${apply} left join lateral (
         select ${balanceLink.balanceId} as balance_id, ${balanceLink.createUserId} as payer, ${accountBalance.balanceZy} as zy,
           (${accountBalance.balanceRq} + (${balanceLink.createTime} ${zone})::time) ${zone} as paid_at
         ${linkedEntries('APPLY_M', apply.applyId)} ${inOrder} limit 1
       ) as latest on true
-      where ${and(which, eq(apply.companyId, company.companyId))}
+      where ${and(eq(apply.applyId, applyId), eq(apply.companyId, company.companyId))}
     ) as counted
     where apply_id = counted.id`)
 }
@@ -89,7 +89,7 @@ async function recountApplications({ tx, company }: InCompany, which: SQL) {
 /** To be called after every change of what pays a record. */
 export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: number) => Promise<void>> = {
   BAOXIAO: (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId)),
-  APPLY_M: (member, applyId) => recountApplications(member, eq(apply.applyId, applyId)),
+  APPLY_M: recountApplication,
 }
 
 export const followClaim: Follow = async (member, baoxiaoId, resized) => {
@@ -107,16 +107,14 @@ export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   await recountClaims(member, which, true)
 }
 
-/** Payments are counted again when a rate has changed, or the currency of an account: for what was paid in other currencies, or from that account. */
-export async function recountForeign(member: InCompany, accountId = 0) {
-  const paidFrom = (ywType: ApprovedType) => sql`select ${balanceLink.ywId} from ${balanceLink}
-    join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-    join ${account} on ${eq(account.accountId, accountBalance.accountId)}
-    where ${and(
-      eq(balanceLink.ywType, ywType),
-      eq(account.companyId, member.company.companyId),
-      or(ne(account.dmMoneyRateId, yuanId), eq(account.accountId, accountId)),
-    )}`
-  await recountClaims(member, inArray(baoxiao.baoxiaoId, sql`(${paidFrom('BAOXIAO')})`), true)
-  await recountApplications(member, inArray(apply.applyId, sql`(${paidFrom('APPLY_M')})`))
+/** Payments are counted again when the account that they came from has got another currency. */
+export async function recountFrom(member: InCompany, accountId: number) {
+  const paidFrom = (ywType: ApprovedType) =>
+    member.tx
+      .select({ id: balanceLink.ywId })
+      .from(balanceLink)
+      .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
+      .where(and(eq(balanceLink.ywType, ywType), eq(accountBalance.accountId, accountId)))
+  await recountClaims(member, inArray(baoxiao.baoxiaoId, paidFrom('BAOXIAO')), true)
+  for (const { id } of await paidFrom('APPLY_M')) await recountApplication(member, id)
 }

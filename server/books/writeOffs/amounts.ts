@@ -1,6 +1,6 @@
 import type { Decimal } from 'decimal.js'
 import { eq, sql, type SQL } from 'drizzle-orm'
-import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { Exact, total } from '@/utils/decimals'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
@@ -18,21 +18,12 @@ export function needSeen(seen: string | undefined, now: string) {
   if (seen !== undefined && Number(seen) !== Number(now)) refuse(`该记录的余额刚刚有变动，现为${now}，请核对后再提交`)
 }
 
-const other = alias(moneyRate, 'other_rate')
-
-interface Amounts {
-  amount: AnyPgColumn | SQL
-  /** The currency that each is in. */
-  dmMoneyRateId: AnyPgColumn
-  /** `from … where …` */
-  from: SQL
+/** In a query: what an amount of one currency is in another by the rates of now, to the cent. */
+export function inCurrency(amount: AnyPgColumn | SQL, from: AnyPgColumn | SQL, to: AnyPgColumn | SQL | number) {
+  const rate = (id: AnyPgColumn | SQL | number) =>
+    sql`(select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, id)})`
+  return sql`round(${amount} * ${rate(from)} / ${rate(to)}, 2)`
 }
-
-/** In a query: what amounts of any currencies come to in another, given by its rate. */
-export const sumIn = (rate: AnyPgColumn | SQL, { amount, dmMoneyRateId, from }: Amounts) => sql`coalesce((
-  select sum(round(amounts.je * ${other.lastMoneyRate} / ${rate}, 2))
-  from (select ${amount} as je, ${dmMoneyRateId} as currency ${from}) as amounts
-  join ${moneyRate} as ${other} on ${eq(other.dmMoneyRateId, sql`amounts.currency`)}), 0)`
 
 /** Yuan for one unit of a currency. */
 export async function rateOf(tx: Db, dmMoneyRateId: number) {

@@ -58,7 +58,7 @@ export function entrySource<Table extends WriteOffTable>(
     const inYuan = Exact.min(found.je!, open)
     await tx
       .update(table)
-      .set({ cancelJe: inYuan.div(rate).toFixed(2) })
+      .set({ cancelJe: inYuan.div(rate).toFixed(2), countedJe: null })
       .where(own)
     await resize(tx, resized.balanceId, resized, inYuan)
     await owner.recount(member, row)

@@ -109,7 +109,13 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       }
       await member.tx
         .update(table)
-        .set({ ...fields, ...(ywType === 'OTHER' && { ywTitle, cancelRq }), lastupdateUserId: member.userId, lastupdateTime: new Date() })
+        .set({
+          ...fields,
+          ...(ywType === 'OTHER' && { ywTitle, cancelRq }),
+          ...(isChanged && { countedJe: null }),
+          lastupdateUserId: member.userId,
+          lastupdateTime: new Date(),
+        })
         .where(eq(table.cancelId, cancelId))
       if (isChanged) await source?.changed?.(member, ywId, cancelId, await inYuan(member, fields))
     },

@@ -31,6 +31,8 @@ export const linkedTotals = (rows: readonly (Counted & { linkedJe?: number })[])
       linkedJe
         ? {
             ...row,
+            balanceProjectJe: undefined,
+            balanceDeptJe: undefined,
             balanceJf: row.balanceIncPay === 1 ? linkedJe : 0,
             balanceDf: row.balanceIncPay === 1 ? 0 : linkedJe,
             notdbMoneyRate: 1,
