@@ -130,20 +130,20 @@ export interface StuffConfig {
 type OneOrder = InCompany & { stuffOrderId: number }
 
 /** What forms send of orders and documents alike; references that are left out are cleared. */
-export type PaperFields<Prefix extends string> = Partial<Record<Reference, Typed>> &
+export type SentPaper<Prefix extends string> = Partial<Record<Reference, Typed>> &
   Partial<Record<keyof Delivery, Typed>> &
   Prefixed<Prefix, Record<'rq' | 'zy' | 'pics', string> & Partial<Record<'yhrate' | 'yhje', Typed>>> &
   InCompany & { requestKey?: string }
 
-export type LineFields = Record<'stuffId' | 'assistCombineId' | 'stuffJldw' | 'stuffDj' | 'stuffSl' | 'stuffYhrate', Typed> & {
+export type SentPaperLine = Record<'stuffId' | 'assistCombineId' | 'stuffJldw' | 'stuffDj' | 'stuffSl' | 'stuffYhrate', Typed> & {
   stuffName: string
 }
 
-export type StuffOrderFields = PaperFields<'stuffOrder'> & {
+export type StuffOrderFields = SentPaper<'stuffOrder'> & {
   stuffOrderType: StuffKind
   stuffOrderReceiveRq: string
   stuffOrderTotalJe: Typed
-  orderDetailList: (LineFields & { stuffOrderDetailId?: Typed; stuffOrderDetailBzu: string })[]
+  orderDetailList: (SentPaperLine & { stuffOrderDetailId?: Typed; stuffOrderDetailBzu: string })[]
 }
 
 /** 30 rows, unless a number is given. */

@@ -1,6 +1,6 @@
 import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { Made, Placed, Sent, Slot, Stuff } from './catalogue'
-import type { LineFields, PaperFields, PaperLineOf, PaperOf, PaperQuery, StuffKind } from './orders'
+import type { SentPaperLine, SentPaper, PaperLineOf, PaperOf, PaperQuery, StuffKind } from './orders'
 
 /** What is in stock of a commodity: a row for each warehouse, combination of attributes and unit. */
 export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number | null> {
@@ -70,11 +70,11 @@ export interface StuffFlow extends Omit<
 
 type AtPlace = [companyId: number, storeId: number, stuffId: number, assistCombineId: number, stuffJldw: number]
 
-export type StuffInoutFields = PaperFields<'stuffInout'> & {
+export type StuffInoutFields = SentPaper<'stuffInout'> & {
   stuffInoutType: StuffKind
   stuffInoutJe: Typed
   storeId?: Typed
-  inoutDetailList: (LineFields & {
+  inoutDetailList: (SentPaperLine & {
     stuffInoutDetailId?: Typed
     stuffInoutDetailBzu: string
     storeId: Typed

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { goodsCodes } from '@/utils/goodsRights'
-import { inoutFilterFields, matchingInouts, matchingLines } from '../../books/goods/filter'
-import { asDocument, asFlow, inoutPage, inoutRow, inoutWithLines, linePage } from '../../books/goods/inoutRows'
-import { changeInout, createInout, nextInoutCode, removeInout } from '../../books/goods/inouts'
+import { goodsInoutFilterFields, matchingGoodsInouts, matchingLines } from '../../books/goods/filter'
+import { asDocument, asFlow, goodsInoutPage, goodsInoutRow, goodsInoutWithLines, linePage } from '../../books/goods/inoutRows'
+import { changeGoodsInout, createGoodsInout, nextGoodsInoutCode, removeGoodsInout } from '../../books/goods/inouts'
 import { post } from '../../http/endpoint'
 import {
   amount,
@@ -67,7 +67,7 @@ function written({ goodsMenu, inOrOut, detailList = [], ...fields }: z.infer<z.Z
   return [goodsMenu, inOrOut, fields, detailList] as const
 }
 
-const query = { goodsMenu, ...inoutFilterFields, ...paging }
+const query = { goodsMenu, ...goodsInoutFilterFields, ...paging }
 
 export const inouts = [
   post(
@@ -77,7 +77,7 @@ export const inouts = [
       const { body } = member
       return body.inoutListStyle === 'detail'
         ? linePage(member, body.goodsMenu, matchingLines(body), body, (row) => ({ ...asDocument(row), goodsName: row.line.goodsName }))
-        : inoutPage(member, body.goodsMenu, matchingInouts(body), body)
+        : goodsInoutPage(member, body.goodsMenu, matchingGoodsInouts(body), body)
     },
   ),
   post(
@@ -86,7 +86,7 @@ export const inouts = [
     (member) => linePage(member, member.body.goodsMenu, matchingLines(member.body), member.body, asFlow),
   ),
   post('/api/goods-inout/get-all-by-id', { rights: anyOfMenu, body: { goodsMenu, mainId } }, (member) =>
-    inoutWithLines(member, member.body.goodsMenu, member.body.mainId),
+    goodsInoutWithLines(member, member.body.goodsMenu, member.body.mainId),
   ),
   post(
     '/api/goods-inout/get-max-main-code',
@@ -94,13 +94,13 @@ export const inouts = [
       rights: ({ goodsMenu }) => goodsCodes(goodsMenu, 1, 3, 6),
       body: { goodsMenu, inOrOut, step: whole('步长', { max: 1000, fallback: 1 }) },
     },
-    async (member) => String(await nextInoutCode(member, member.body.goodsMenu, member.body.inOrOut, member.body.step)),
+    async (member) => String(await nextGoodsInoutCode(member, member.body.goodsMenu, member.body.inOrOut, member.body.step)),
   ),
   post(
     '/api/goods-inout/create',
     { rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 3 : 6), unread: ['employeeName'], body: inout },
     async (member) => ({
-      inoutMain: await inoutRow(member, member.body.goodsMenu, await createInout(member, ...written(member.body))),
+      inoutMain: await goodsInoutRow(member, member.body.goodsMenu, await createGoodsInout(member, ...written(member.body))),
     }),
   ),
   post(
@@ -112,10 +112,10 @@ export const inouts = [
     },
     (member) => {
       const { mainId, ...body } = member.body
-      return changeInout(member, mainId, ...written(body))
+      return changeGoodsInout(member, mainId, ...written(body))
     },
   ),
   post('/api/goods-inout/remove', { rights: ({ goodsMenu }) => goodsCodes(goodsMenu, 1, 5, 8), body: { goodsMenu, mainId } }, (member) =>
-    removeInout(member, member.body.goodsMenu, member.body.mainId),
+    removeGoodsInout(member, member.body.goodsMenu, member.body.mainId),
   ),
 ]

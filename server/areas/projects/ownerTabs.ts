@@ -4,8 +4,8 @@ import { advanceFilterFields, matching as advancesMatching } from '../../books/a
 import { advancePage } from '../../books/advances/rows'
 import { debtFilterFields } from '../../books/debts/filter'
 import { debtList } from '../../books/debts/list'
-import { inoutFilterFields, matchingInouts } from '../../books/goods/filter'
-import { inoutPage, namedInouts } from '../../books/goods/inoutRows'
+import { goodsInoutFilterFields, matchingGoodsInouts } from '../../books/goods/filter'
+import { goodsInoutPage, namedGoodsInouts } from '../../books/goods/inoutRows'
 import { asOwned } from '../../books/journal/external'
 import { journalFilterFields, matching as entriesMatching } from '../../books/journal/filter'
 import { journalPage } from '../../books/journal/query'
@@ -69,10 +69,10 @@ export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, de
 
     tab('ys-yf-yj-query', [advances], advanceFilterFields, (member, filter) => advancePage(member, advancesMatching(filter), filter)),
 
-    tab('goods-inout-query', [], { ...inoutFilterFields, goodsMenu }, async (member, filter) => {
+    tab('goods-inout-query', [], { ...goodsInoutFilterFields, goodsMenu }, async (member, filter) => {
       member.company.need(...goods(filter.goodsMenu))
-      const { data, ...more } = await inoutPage(member, filter.goodsMenu, matchingInouts(filter), filter)
-      return { data: await namedInouts(member, data), ...more }
+      const { data, ...more } = await goodsInoutPage(member, filter.goodsMenu, matchingGoodsInouts(filter), filter)
+      return { data: await namedGoodsInouts(member, data), ...more }
     }),
   ]
 }

@@ -6,7 +6,7 @@ import { chosen, direction, optionalDay, reference, text } from '../../http/fiel
 import { inGoodsType } from './categories'
 
 /** What documents are searched by. */
-export const inoutFilterFields = {
+export const goodsInoutFilterFields = {
   inOrOut: direction,
   /** Whole: numbers are counted up from 1. */
   mainCode: text('单号'),
@@ -25,9 +25,9 @@ export const inoutFilterFields = {
   isAvailable: text('是否启用', 1),
 }
 
-type InoutFilter = z.infer<z.ZodObject<typeof inoutFilterFields>>
+type GoodsInoutFilter = z.infer<z.ZodObject<typeof goodsInoutFilterFields>>
 
-const matching = (filter: InoutFilter) =>
+const matching = (filter: GoodsInoutFilter) =>
   and(
     filter.isAvailable === '0' ? sql`false` : undefined,
     filter.inOrOut && eq(goodsInoutMain.inOrOut, filter.inOrOut),
@@ -41,7 +41,7 @@ const matching = (filter: InoutFilter) =>
   )
 
 /** In a query of lines with their items. */
-const ofItem = ({ goodsId4query, typeId }: InoutFilter) =>
+const ofItem = ({ goodsId4query, typeId }: GoodsInoutFilter) =>
   and(goodsId4query ? eq(goodsInoutDetail.goodsId, goodsId4query) : undefined, inGoodsType(goodsItem.goodsType, typeId))
 
 const withLine = (condition: SQL | undefined) =>
@@ -50,11 +50,11 @@ const withLine = (condition: SQL | undefined) =>
     where ${and(eq(goodsInoutDetail.mainId, goodsInoutMain.mainId), condition)})`
 
 /** A keyword stands in remarks, or in names and models of items. */
-export const matchingInouts = (filter: InoutFilter) =>
+export const matchingGoodsInouts = (filter: GoodsInoutFilter) =>
   and(matching(filter), containing(goodsInoutMain.searchText, filter.inoutZy), withLine(ofItem(filter)))
 
 /** Which lines match: what one says counts, and the remark of its document. */
-export function matchingLines(filter: InoutFilter) {
+export function matchingLines(filter: GoodsInoutFilter) {
   const { goodsName, goodsSpec, inoutZy } = goodsInoutDetail
   const places = [goodsName, goodsSpec, inoutZy, goodsInoutMain.inoutZy].map((column) => mentioning(column, filter.inoutZy))
   return and(matching(filter), ofItem(filter), filter.inoutZy ? sql`(${sql.join(places as SQL[], sql` or `)})` : undefined)

@@ -13,7 +13,7 @@ export const itemScope = (menu: number) =>
   })
 
 /** Of its documents the menu may also limit who sees them. */
-export const inoutScope = (menu: number) =>
+export const goodsInoutScope = (menu: number) =>
   dataScope(goodsInoutMain, {
     id: goodsInoutMain.mainId,
     label: '出入库记录',

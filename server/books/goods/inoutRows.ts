@@ -7,7 +7,7 @@ import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { referencedNames } from '../masterData/references'
-import { inoutScope } from './held'
+import { goodsInoutScope } from './held'
 import { itemRow } from './itemRows'
 import { summaryOf } from './lines'
 
@@ -101,8 +101,8 @@ const lineRow = ({ line, item, parentGoodsType, goodsTypeName }: Line): GoodsIno
 
 const newestFirst = [desc(goodsInoutMain.inoutRq), desc(goodsInoutMain.mainId)]
 
-export async function inoutPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
-  const { readable } = await inoutScope(menu).of(member)
+export async function goodsInoutPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
+  const { readable } = await goodsInoutScope(menu).of(member)
   const { offset, limit } = pageOf(asked)
   const found = await selectMains(member, and(readable, where))
     .orderBy(...newestFirst)
@@ -112,7 +112,7 @@ export async function inoutPage(member: Member, menu: number, where: SQL | undef
 }
 
 /** With the names of what they belong to, as a project or department lists them. */
-export async function namedInouts({ tx }: Member, found: GoodsInoutMain[]): Promise<OwnedGoodsInout[]> {
+export async function namedGoodsInouts({ tx }: Member, found: GoodsInoutMain[]): Promise<OwnedGoodsInout[]> {
   const nameOf = await referencedNames(tx, found)
   return found.map((inout) => ({
     ...inout,
@@ -135,7 +135,7 @@ export const asFlow = (row: Line): GoodsFlowRow => ({ ...lineRow(row), ...asDocu
 
 /** A row for each line, as one of the functions above shows it. */
 export async function linePage<Row>(member: Member, menu: number, where: SQL | undefined, asked: Page, shown: (row: Line) => Row) {
-  const { readable } = await inoutScope(menu).of(member)
+  const { readable } = await goodsInoutScope(menu).of(member)
   const { offset, limit } = pageOf(asked)
   const found = await selectLines(member, and(readable, where))
     .orderBy(...newestFirst, asc(goodsInoutDetail.inoutId))
@@ -144,15 +144,15 @@ export async function linePage<Row>(member: Member, menu: number, where: SQL | u
   return pagedResult(found.map(shown), asked)
 }
 
-export async function inoutRow(member: Member, menu: number, mainId: number) {
-  const scope = inoutScope(menu)
+export async function goodsInoutRow(member: Member, menu: number, mainId: number) {
+  const scope = goodsInoutScope(menu)
   const { readable } = await scope.of(member)
   const [found] = await selectMains(member, and(readable, eq(goodsInoutMain.mainId, mainId)))
   return found ? mainRow(found) : scope.refuseUnknown()
 }
 
-export async function inoutWithLines(member: Member, menu: number, mainId: number) {
-  const inoutMain = await inoutRow(member, menu, mainId)
+export async function goodsInoutWithLines(member: Member, menu: number, mainId: number) {
+  const inoutMain = await goodsInoutRow(member, menu, mainId)
   const lines = await selectLines(member, eq(goodsInoutDetail.mainId, mainId)).orderBy(asc(goodsInoutDetail.inoutId))
   return { inoutMain, inoutList: lines.map(lineRow) }
 }

@@ -10,9 +10,9 @@ import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
-import { inoutScope } from './held'
-import { itemsOfLines, storedLine, summaryOf, type LineFields } from './lines'
-import { countMoved } from './moved'
+import { goodsInoutScope } from './held'
+import { itemsOfLines, storedLine, summaryOf, type GoodsLineFields } from './lines'
+import { countGoodsMoved } from './moved'
 
 /** Documents by which goods come into a menu's stock and are handed out. */
 
@@ -40,7 +40,7 @@ const linesOf = (member: Member, mainId: number) =>
   member.tx.select().from(goodsInoutDetail).where(eq(goodsInoutDetail.mainId, mainId)).orderBy(goodsInoutDetail.inoutId)
 
 /** Documents are counted for each menu and direction. */
-export async function nextInoutCode({ tx, company }: Member, menu: number, inOrOut: InOrOut, step = 1) {
+export async function nextGoodsInoutCode({ tx, company }: Member, menu: number, inOrOut: InOrOut, step = 1) {
   const { companyId, goodsMenu, inOrOut: side, mainCode } = goodsInoutMain
   const [{ last }] = await tx
     .select({ last: max(mainCode) })
@@ -56,7 +56,14 @@ async function needContact({ tx }: Member, { sendgoodsLinkmanId, dmPartnerId }: 
 }
 
 /** The document and its lines as they are stored. All sums are worked out here. */
-async function completed(member: Member, menu: number, inOrOut: InOrOut, fields: InoutFields, lines: LineFields[], before: Line[] = []) {
+async function completed(
+  member: Member,
+  menu: number,
+  inOrOut: InOrOut,
+  fields: InoutFields,
+  lines: GoodsLineFields[],
+  before: Line[] = [],
+) {
   if (lines.length === 0) refuse('至少需要选择一个物品')
   const old = new Map(before.map((line) => [line.inoutId, line]))
   const kept = lines.flatMap((line) => line.inoutId || [])
@@ -100,14 +107,14 @@ async function writeLines(
       set: Object.fromEntries(Object.keys(changes).map((key) => [key, sql`excluded.${sql.identifier(toSnakeCase(key))}`])),
     })
     .returning()
-  await countMoved(member, goodsMenu, before, come)
+  await countGoodsMoved(member, goodsMenu, before, come)
 }
 
-export async function createInout(member: Member, menu: number, inOrOut: InOrOut, fields: InoutFields, lines: LineFields[]) {
+export async function createGoodsInout(member: Member, menu: number, inOrOut: InOrOut, fields: InoutFields, lines: GoodsLineFields[]) {
   await takeTurn(member)
   const { head, stored } = await completed(member, menu, inOrOut, fields, lines)
   const made = { companyId: member.company.companyId, goodsMenu: menu, createUserId: member.userId }
-  const mainCode = await nextInoutCode(member, menu, inOrOut)
+  const mainCode = await nextGoodsInoutCode(member, menu, inOrOut)
   const [main] = await member.tx
     .insert(goodsInoutMain)
     .values({ ...head, ...made, mainCode })
@@ -116,9 +123,16 @@ export async function createInout(member: Member, menu: number, inOrOut: InOrOut
   return main.mainId
 }
 
-export async function changeInout(member: Member, id: number, menu: number, inOrOut: InOrOut, fields: InoutFields, lines: LineFields[]) {
+export async function changeGoodsInout(
+  member: Member,
+  id: number,
+  menu: number,
+  inOrOut: InOrOut,
+  fields: InoutFields,
+  lines: GoodsLineFields[],
+) {
   await takeTurn(member)
-  const found = await inoutScope(menu).holdForChange(member, id)
+  const found = await goodsInoutScope(menu).holdForChange(member, id)
   if (found.inOrOut !== inOrOut) refuse('入库与领用不能互换')
   const before = await linesOf(member, id)
   const { head, stored } = await completed(member, menu, inOrOut, fields, lines, before)
@@ -126,11 +140,11 @@ export async function changeInout(member: Member, id: number, menu: number, inOr
   await writeLines(member, main, stored, before)
 }
 
-export async function removeInout(member: Member, menu: number, id: number) {
+export async function removeGoodsInout(member: Member, menu: number, id: number) {
   await takeTurn(member)
-  const { inOrOut } = await inoutScope(menu).holdForChange(member, id)
+  const { inOrOut } = await goodsInoutScope(menu).holdForChange(member, id)
   member.company.need(...goodsCodes(menu, 1, inOrOut === 1 ? 5 : 8))
   const gone = await linesOf(member, id)
   await member.tx.delete(goodsInoutMain).where(eq(goodsInoutMain.mainId, id))
-  await countMoved(member, menu, gone, [])
+  await countGoodsMoved(member, menu, gone, [])
 }

@@ -14,7 +14,10 @@ type Item = typeof goodsItem.$inferSelect
 const renaming = { none: 0, create: 1, update: 2 } as const
 
 /** A line as the forms give it. `inoutId` names one that is there already. */
-export interface LineFields extends Pick<ItemFields, 'goodsName' | 'goodsSpec' | 'goodsType' | 'goodsCgdj' | 'goodsXsdj' | 'goodsJldw'> {
+export interface GoodsLineFields extends Pick<
+  ItemFields,
+  'goodsName' | 'goodsSpec' | 'goodsType' | 'goodsCgdj' | 'goodsXsdj' | 'goodsJldw'
+> {
   goodsId: number | null
   inoutId?: number
   inoutSl: string
@@ -48,7 +51,7 @@ async function sameItem({ tx, company }: Member, menu: number, { goodsName, good
 }
 
 /** The item of a line that was typed, once it is there as the line says. */
-async function typedItem(member: Member, menu: number, line: LineFields): Promise<number | null> {
+async function typedItem(member: Member, menu: number, line: GoodsLineFields): Promise<number | null> {
   const { createOrUpdateGoodsWhenIn: change, goodsId, goodsName, goodsSpec, goodsType, goodsCgdj, goodsXsdj, goodsJldw } = line
   if (!change) return goodsId
   const fields = { goodsName: goodsName || refuse('请输入物品名称'), goodsSpec, goodsType, goodsCgdj, goodsXsdj, goodsJldw }
@@ -59,7 +62,7 @@ async function typedItem(member: Member, menu: number, line: LineFields): Promis
 }
 
 /** The items of the lines, in their order, after what the lines change of them. */
-export async function itemsOfLines(member: Member, menu: number, inOrOut: 1 | -1, lines: LineFields[]): Promise<Item[]> {
+export async function itemsOfLines(member: Member, menu: number, inOrOut: 1 | -1, lines: GoodsLineFields[]): Promise<Item[]> {
   if (lines.some((line) => line.createOrUpdateGoodsWhenIn)) {
     const { create_or_update_goods_when_in } = await menuSection(member.tx, member.company.companyId, menu)
     if (inOrOut !== 1 || !isOn(create_or_update_goods_when_in)) refuse('登记时不能修改物品，请先在物品管理中修改')
@@ -71,7 +74,7 @@ export async function itemsOfLines(member: Member, menu: number, inOrOut: 1 | -1
 }
 
 /** A line as it is stored. What it says of its item is the item's own; an old line keeps its unit and what was in stock then. */
-export function storedLine(line: LineFields, item: Item, before?: Line) {
+export function storedLine(line: GoodsLineFields, item: Item, before?: Line) {
   const { goodsId, goodsName, goodsSpec, goodsType, goodsJldw, goodsSlye } = item
   const then = before?.goodsId === goodsId ? { goodsJldw: before.goodsJldw, goodsSlye: before.goodsSlye } : { goodsJldw, goodsSlye }
   return {

@@ -10,7 +10,7 @@ type Line = Pick<typeof goodsInoutDetail.$inferSelect, 'goodsId' | 'inOrOut' | '
  * were there and which are there now. Balances, last requisitions and the months that have reports follow. The caller has taken the
  * company's turn, so nobody else is counting.
  */
-export async function countMoved({ tx, company }: Member, menu: number, gone: Line[], come: Line[]) {
+export async function countGoodsMoved({ tx, company }: Member, menu: number, gone: Line[], come: Line[]) {
   const moved = new Map<number, InstanceType<typeof Exact>>()
   const add = ({ goodsId, inOrOut, inoutSl }: Line, sign: 1 | -1) =>
     moved.set(goodsId, new Exact(inoutSl).times(inOrOut * sign).plus(moved.get(goodsId) ?? 0))

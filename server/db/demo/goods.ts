@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { eq, sql } from 'drizzle-orm'
 import { saveDocument } from '../../books/config/documents'
-import { createInout, type InoutFields } from '../../books/goods/inouts'
+import { createGoodsInout, type InoutFields } from '../../books/goods/inouts'
 import { buildMonth } from '../../books/goods/reports'
 import { demoUserId } from '../../books/people/users'
 import type { Member } from '../../http/access'
@@ -134,7 +134,7 @@ const weeks = 20
 const dayAgo = (days: number) => dayjs().subtract(days, 'day').format('YYYY-MM-DD')
 
 const write = (member: Member, menu: number, inOrOut: 1 | -1, fields: InoutFields, amounts: (index: number, thing: Thing) => number) =>
-  createInout(
+  createGoodsInout(
     member,
     menu,
     inOrOut,

@@ -16,7 +16,7 @@ import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import { decimalAdd } from '@/utils/decimals'
 import { goodsMenusOf, type NumberedGoodsMenu } from './menus'
-import { defaultFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
+import { defaultGoodsFlowQuery, defaultItemQuery, type GoodsFlowAsked, type ItemsAsked } from './query'
 import { menuReports } from './reports'
 import { externalRow, flowRow, flowTotals, itemRow } from './rows'
 import { goodsSection } from './section'
@@ -81,10 +81,10 @@ const ofMenu = (menu: number) => ({
   menu,
   queryParams: defaultItemQuery(),
   queryData: itemList(() => menu),
-  queryInOutParams: defaultFlowQuery(),
+  queryInOutParams: defaultGoodsFlowQuery(),
   queryInOutData: flowList<GoodsFlowAsked>(() => menu, queryGoodsInout),
   /** Lines with their documents: where reports lead to. */
-  queryExternalInOutParams: defaultFlowQuery(),
+  queryExternalInOutParams: defaultGoodsFlowQuery(),
   queryExternalInOutData: pagedList(
     async (page: Page, query: GoodsFlowAsked) => {
       await configured()

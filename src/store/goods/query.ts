@@ -18,7 +18,7 @@ export const flowOfCategory = (typeId: string | number = '') => ({ typeId, ...by
 
 type Asked = Pick<GoodsInoutQuery, 'isInoutRq1CreateRq2' | 'inoutListStyle'>
 
-export const defaultFlowQuery = () => ({
+export const defaultGoodsFlowQuery = () => ({
   beginRq: '',
   endRq: '',
   inoutZy: '',
@@ -34,4 +34,4 @@ export const defaultFlowQuery = () => ({
   isInoutRq1CreateRq2: '' as NonNullable<Asked['isInoutRq1CreateRq2']>,
   inoutListStyle: '' as NonNullable<Asked['inoutListStyle']>,
 })
-export type GoodsFlowAsked = ReturnType<typeof defaultFlowQuery>
+export type GoodsFlowAsked = ReturnType<typeof defaultGoodsFlowQuery>

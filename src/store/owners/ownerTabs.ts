@@ -9,7 +9,7 @@ import { advanceList } from '../advances/ysyfyj'
 import { defaultShouldIncPayQuery, type DebtAsked } from '../debts/query'
 import { debtsShown, withLookups } from '../debts/shouldIncPay'
 import { flowList } from '../goods/goods'
-import { defaultFlowQuery } from '../goods/query'
+import { defaultGoodsFlowQuery } from '../goods/query'
 import { journalQuery } from '../journal/query'
 import { externalList } from '../journal/rjz'
 import { pagedList } from '../kit/pagedList'
@@ -30,7 +30,7 @@ interface Calls {
 }
 
 /** One menu at a time. */
-const ownedGoods = () => owned({ ...defaultFlowQuery(), userId: '', goodsMenu: 0 })
+const ownedGoods = () => owned({ ...defaultGoodsFlowQuery(), userId: '', goodsMenu: 0 })
 
 const owned = <Query extends object>(query: Query) => ({ ...query, checkCode: '' })
 

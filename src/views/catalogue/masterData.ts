@@ -41,7 +41,7 @@ const afterHighest = (highest: (companyId: number) => Promise<Answer<number>>): 
   value: async () => Number((await highest(useUserStore().getCurrentCompanyId())).data) + 1,
 })
 
-export const orderRow = <Model extends { orderby?: unknown }>(highest: Parameters<typeof afterHighest>[0]) =>
+export const orderbyRow = <Model extends { orderby?: unknown }>(highest: Parameters<typeof afterHighest>[0]) =>
   ({
     name: 'orderby',
     label: '排序号',

@@ -8,7 +8,7 @@ import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import AttributeKind from './AttributeKind.vue'
-import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
+import { catalogueForm, enabledLine, enabledRow, listed, orderbyRow, sheetEnd } from '../masterData'
 
 const stuff = useStuffStore
 
@@ -96,7 +96,7 @@ export const FzsxEdit = catalogueForm({
       props: (value) => ({ stuffType: value.stuffType, 'onUpdate:stuffType': (code: number) => (value.stuffType = code) }),
     },
     { name: 'assistName', label: '属性名称', ...needed('请输入属性名称') },
-    orderRow(getMaxAssistOrderby),
+    orderbyRow(getMaxAssistOrderby),
     enabledRow,
   ],
   create: createAssist,

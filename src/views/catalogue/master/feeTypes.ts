@@ -3,7 +3,7 @@ import { routeTo } from '@/app/routeTable'
 import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
+import { catalogueForm, enabledLine, enabledRow, listed, orderbyRow, sheetEnd } from '../masterData'
 
 const stuff = useStuffStore
 
@@ -39,7 +39,7 @@ export const FylbEdit = catalogueForm({
   fields: (isNew) => [
     !isNew && { name: 'dmFeeTypeId', label: '类型编号', type: 'line', text: ({ dmFeeTypeId }) => String(dmFeeTypeId) },
     { name: 'feeTypeName', label: '类型名称', ...needed('请输入类型名称') },
-    orderRow(getMaxFeeTypeOrderby),
+    orderbyRow(getMaxFeeTypeOrderby),
     enabledRow,
   ],
   create: createFeeType,

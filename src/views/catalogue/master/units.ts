@@ -15,7 +15,7 @@ import { nameOfCombination, combinationRows } from '@/components/catalogue/unitC
 import { needed, required } from '@/components/records/fieldRules'
 import type { RecordListTable } from '@/components/records/recordKind'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { catalogueForm, enabledLine, enabledRow, formBy, listed, orderRow } from '../masterData'
+import { catalogueForm, enabledLine, enabledRow, formBy, listed, orderbyRow } from '../masterData'
 
 const stuff = useStuffStore
 
@@ -104,7 +104,7 @@ const unitForm = catalogueForm({
   fields: (isNew) => [
     !isNew && { name: 'dmJldwId', label: '单位编号', type: 'line', text: ({ dmJldwId }) => String(dmJldwId) },
     { name: 'jldwName', label: '单位名称', ...needed('请输入单位名称') },
-    orderRow(getMaxJldwOrderby),
+    orderbyRow(getMaxJldwOrderby),
     enabledRow,
   ],
   create: createJldw,
@@ -132,7 +132,7 @@ const combinationForm = catalogueForm({
       text: nameOfCombination,
       rules: [required('请正确选择计量单位')],
     },
-    orderRow(getMaxJldwCombineOrderby),
+    orderbyRow(getMaxJldwCombineOrderby),
     enabledRow,
   ],
   create: (combination) => createJldwCombine(named(combination)),

@@ -5,7 +5,7 @@ import type { Entries } from '@/components/lists/listConfig'
 import { needed } from '@/components/records/fieldRules'
 import { recordList } from '@/components/records/recordScreens'
 import { useStuffStore } from '@/store/catalogue/stuff'
-import { catalogueForm, enabledLine, enabledRow, listed, orderRow, sheetEnd } from '../masterData'
+import { catalogueForm, enabledLine, enabledRow, listed, orderbyRow, sheetEnd } from '../masterData'
 
 const stuff = useStuffStore
 
@@ -61,7 +61,7 @@ export const warehouseForm = (
       !isNew && { name: 'storeCode', label: code, type: 'line', text: ({ storeCode }) => String(storeCode) },
       ...own,
       { name: 'storeName', label: '仓库名称', ...needed('请输入仓库名称') },
-      orderRow(getMaxWarehouseOrderby),
+      orderbyRow(getMaxWarehouseOrderby),
       enabledRow,
       { name: 'storeAddress', label: '仓库地址', type: 'note', placeholder: '请输入仓库地址' },
       { name: 'storeBzu', label: '仓库备注', type: 'note', rows: 2, placeholder: '请输入仓库备注' },

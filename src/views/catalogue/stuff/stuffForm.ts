@@ -18,13 +18,13 @@ interface Priced {
 }
 
 /** The units that a commodity has prices for. */
-export function unitsOf({ stuffJldw1, stuffJldwCombine }: Priced) {
+export function pricedUnits({ stuffJldw1, stuffJldwCombine }: Priced) {
   const { getMultiUnitList, getUnitLabel } = useStuffStore()
   if (!stuffJldwCombine) return [{ slot: 1 as const, name: getUnitLabel(stuffJldw1), rate: '' }]
   return getMultiUnitList(stuffJldwCombine).map(({ idx, text, rateText }) => ({ slot: idx, name: text, rate: rateText }))
 }
 
-type Slot = ReturnType<typeof unitsOf>[number]['slot']
+type Slot = ReturnType<typeof pricedUnits>[number]['slot']
 
 const kinds = [
   ['Cgdj', '采购价'],

@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest'
 import { filledSection, type GoodsInoutLine, type GoodsInoutMain } from '@/api/goods'
-import { blankInout, blankLine, inoutOf, linesAfter, sentInout, soldPrices } from './inoutModel'
+import { blankInout, blankGoodsLine, inoutOf, linesAfter, sentGoodsInout, soldPrices } from './inoutModel'
 
 const section = filledSection({ sl_point_len: '1' })
 const item = (goodsId: number) => ({ goodsId, goodsName: '钻', goodsSpec: '', goodsCgdj: 1, goodsXsdj: 2 })
 
 it('begins the next document with what the last one has left in stock', () => {
   const line = (goodsId: number, goodsSlye: string, inoutSl: string, createOrUpdateGoodsWhenIn: 0 | 1 | 2 = 0) => ({
-    ...blankLine(),
+    ...blankGoodsLine(),
     item: item(goodsId),
     goodsSlye,
     inoutSl,
@@ -33,7 +33,7 @@ it('leaves prices and quantities of a stored document as they are, though its me
   }
   const document = { inoutMain: { inOrOut: 1 } as GoodsInoutMain, inoutList: [stored as unknown as GoodsInoutLine] }
   const model = inoutOf(document, 1, section)
-  expect(sentInout(model, false).detailList).toMatchObject([{ goodsXsdj: '3.335', inoutSl: 12.25, goodsJe: '40.85' }])
+  expect(sentGoodsInout(model, false).detailList).toMatchObject([{ goodsXsdj: '3.335', inoutSl: 12.25, goodsJe: '40.85' }])
 })
 
 it.each([
@@ -45,13 +45,13 @@ it.each([
 ] as const)(
   'what costs %s and comes in at %s is asked about, unless that price was typed for this time',
   (goodsCgdj, goodsXsdj, becomes, asks) => {
-    const line = { ...blankLine(), item: item(1), goodsCgdj, goodsXsdj, createOrUpdateGoodsWhenIn: becomes }
+    const line = { ...blankGoodsLine(), item: item(1), goodsCgdj, goodsXsdj, createOrUpdateGoodsWhenIn: becomes }
     expect(soldPrices([line])).toHaveLength(asks ? 1 : 0)
   },
 )
 
 it('names who takes a delivery only together with their company', () => {
   const delivered = { ...blankInout(), sendgoodsLinkmanId: 7, sendgoodsLinkmanName: '王工' }
-  expect(sentInout({ ...delivered, dmPartnerId: '3' }, true)).toMatchObject({ dmPartnerId: '3', sendgoodsLinkmanId: 7 })
-  expect(sentInout(delivered, true)).not.toHaveProperty('sendgoodsLinkmanId')
+  expect(sentGoodsInout({ ...delivered, dmPartnerId: '3' }, true)).toMatchObject({ dmPartnerId: '3', sendgoodsLinkmanId: 7 })
+  expect(sentGoodsInout(delivered, true)).not.toHaveProperty('sendgoodsLinkmanId')
 })

@@ -11,7 +11,7 @@ import { toNumber } from '@/utils/valueUtil'
 type Item = Pick<GoodsItem, 'goodsId' | 'goodsName' | 'goodsSpec' | 'goodsCgdj' | 'goodsXsdj'>
 
 /** A line as the form holds it: numbers as typed, and of what is chosen the id. */
-export const blankLine = () => ({
+export const blankGoodsLine = () => ({
   /** Of a stored line. */
   inoutId: '' as string | number,
   item: undefined as Item | undefined,
@@ -29,7 +29,7 @@ export const blankLine = () => ({
   /** What the item is called that the form began with, until the user has been asked what another name means. */
   formerName: '',
 })
-export type InoutLine = ReturnType<typeof blankLine>
+export type InoutLine = ReturnType<typeof blankGoodsLine>
 
 export const blankInout = () => ({
   inoutRq: '',
@@ -71,7 +71,7 @@ export const fromItem = (item: GoodsItem, section: GoodsSection) => ({
 })
 
 const lineOf = (line: GoodsInoutLine, inOrOut: number, section: GoodsSection): InoutLine => ({
-  ...filled(blankLine(), line),
+  ...filled(blankGoodsLine(), line),
   item: line.goods4show,
   goodsType: idOr(line.goodsType4show?.goodsType),
   goodsCgdj: unitPriceText(line.goodsCgdj, section),
@@ -108,7 +108,7 @@ export const soldPrices = (lines: readonly InoutLine[]) =>
       : []
   })
 
-export function totalsOf({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
+export function goodsTotals({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
   const amount = decimalAdd(...lines.map(amountOf))
   const actual = decimalAdd(amount, -toNumber(mainYhje))
   return {
@@ -155,7 +155,7 @@ const sentLine = (line: InoutLine, isNew: boolean): GoodsInoutLineFields => ({
 
 type Sent = Omit<GoodsInoutFields, 'companyId' | 'goodsMenu' | 'inOrOut' | 'mainPics'>
 
-export const sentInout = (model: InoutModel, isNew: boolean): Sent => ({
+export const sentGoodsInout = (model: InoutModel, isNew: boolean): Sent => ({
   inoutRq: model.inoutRq,
   inoutZy: model.inoutZy || null,
   mainYhje: model.mainYhje || null,
