@@ -1,5 +1,7 @@
 import { documentOf } from '@/api/companies'
 import type { CurrentCompany } from '@/api/session'
+import { areas, type Area, type AreaName, type Switch } from '@/app/areas'
+import { rightsFor, routeTable } from '@/app/routeTable'
 import type { IconName } from '@/icons/names'
 import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
@@ -9,41 +11,29 @@ export interface PowerMenuEntry {
   isAvalible: number
   power: boolean
   /** Where the entry leads; the goods-and-stock entry yields "stuff", which the home screen answers with a menu of its own. */
-  click: { path: string } | string | (() => 'stuff')
+  click: { path: string } | (() => 'stuff')
   icon: IconName
 }
 
-/** Which modules the company has hidden. */
-export const menuSwitches = ({ companyMenuConfig }: Partial<CurrentCompany>) => documentOf(companyMenuConfig)
+/** Whether the company uses what it could do without. */
+export function usesBy({ companyMenuConfig }: Partial<CurrentCompany>) {
+  const switches: Partial<Record<Switch, unknown>> = documentOf(companyMenuConfig)
+  return ({ hiddenBy }: Area) => !hiddenBy || Number(switches[hiddenBy]) !== 1
+}
 
 /** The modules that the user may open, in the order of the menu. */
 export function buildPowerMenu(company: Partial<CurrentCompany>, may: (...codes: RightCode[]) => boolean): PowerMenuEntry[] {
-  const switches = menuSwitches(company)
-  const inUse = (name: string) => Number(switches[name]) !== 1
-  const entry = (text: string, power: boolean, click: PowerMenuEntry['click'], icon: IconName) => ({
-    text,
+  const uses = usesBy(company)
+  const entry = (name: AreaName, ...needs: readonly RightCode[]) => ({
+    text: areas[name].text,
     isAvalible: 1,
-    power,
-    click,
-    icon,
+    power: uses(areas[name]) && may(...rightsFor({ name })) && may(...needs),
+    click: { path: routeTable[name].path },
+    icon: areas[name].icon,
   })
   return [
-    entry('进销存', true, () => 'stuff', 'jxc-navicon-wgmxtj'),
-    entry(
-      '日记账',
-      may(right.journal, right.queryJournal, right.book, right.changeEntries, right.removeEntries),
-      { path: '/accountBalance/index' },
-      'jxc-navicon-jbxxsz',
-    ),
-    entry('费用报销', inUse('baoxiao_invalid'), { path: '/baoxiao/index' }, 'jxc-navicon-bbmbgl'),
-    entry('报表', may(right.reports, right.readReports), { path: '/reportBalance/index' }, 'jxc-navicon-bbmbgl'),
-    entry('账号角色', may(right.members), { path: '/userManage/index' }, 'jxc-navicon-grkh'),
-    entry(
-      '设置',
-      may(right.settings, right.partners, right.projectRecords, right.depts, right.employees),
-      '/setting/systemSetting/index',
-      'jxc-navicon-xtpz',
-    ),
-    entry('我的审批', inUse('mysp_invalid') && may(right.approve), { path: '/shenpi/index' }, 'jxc-navicon-pdsp'),
+    { text: '进销存', isAvalible: 1, power: true, click: () => 'stuff' as const, icon: 'jxc-navicon-wgmxtj' as const },
+    ...(['AccountBalanceIndex', 'BaoxiaoMain', 'ReportBalanceMain', 'UserManageMain', 'SystemSetting'] as const).map((name) => entry(name)),
+    entry('ShenpiMain', right.approve),
   ].filter(({ power }) => power)
 }

@@ -6,6 +6,7 @@ import type { UserInfo } from '@/api/session'
 import { request, type RequestRecord } from '@/api/request'
 import { createAppRouter } from '@/app/router'
 import { pinia } from '@/store/kit/registry'
+import { usesBy } from '@/store/session/powerMenu'
 import { useUserStore } from '@/store/session/user'
 import { daysAgo } from '@/utils/dateUtil'
 import JxcDashboard from './JxcDashboard.vue'
@@ -47,7 +48,8 @@ it.each([
     dept_invalid: '0',
     ...Object.fromEntries(off.map((area, at) => [`${area}_invalid`, at % 2 ? 1 : '1'])),
   }
-  const entries = moreMenu({ companyId: 3, switches, may, goodsMenus })
+  const uses = usesBy({ companyMenuConfig: { configValue: JSON.stringify(switches) } as never })
+  const entries = moreMenu({ companyId: 3, uses, may, goodsMenus })
   expect(entries.map(({ text }) => text).join(' ')).toBe(shown)
   const tools = entries.find(({ text }) => text === '工具')
   if (tools) expect(tools.to).toEqual({ name: 'GoodsItemMain', query: { companyId: 3, menu: 2, title: '工具' } })

@@ -1,5 +1,7 @@
 import type { DmAccount } from '@/api/masterData'
 import { createAccount, getAccountListById, getMaxAccountOrder, removeAccount, updateAccount } from '@/api/settings'
+import { areas } from '@/app/areas'
+import { mayOpen } from '@/app/forRights'
 import { routeTo } from '@/app/routeTable'
 import { nextNumber, type FormRow } from '@/components/forms/formTable'
 import { question } from '@/components/forms/questions'
@@ -7,11 +9,10 @@ import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import type { RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
 import { useCompanyStore } from '@/store/masterData/company'
-import { menuSwitches } from '@/store/session/powerMenu'
+import { usesBy } from '@/store/session/powerMenu'
 import { useUserStore } from '@/store/session/user'
 import { decimalMultiply } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
-import { moreMenu } from '@/views/dashboard/moreMenu'
 
 export const account: RecordKind<DmAccount, 'accountId'> = {
   id: 'accountId',
@@ -24,11 +25,7 @@ export const account: RecordKind<DmAccount, 'accountId'> = {
 export const rateText = ({ moneyJldw, lastMoneyRate }: DmAccount) => `1${moneyJldw}换人民币${lastMoneyRate}元`
 
 /** Accounts belong to departments where the home screen offers the user to manage these. */
-export function usesDepts() {
-  const { currentCompany, currentCompanyId, hasPermissionAny } = useUserStore()
-  const areas = moreMenu({ companyId: currentCompanyId, switches: menuSwitches(currentCompany), may: hasPermissionAny })
-  return areas.some(({ text }) => text === '部门管理')
-}
+export const usesDepts = () => usesBy(useUserStore().currentCompany)(areas.DeptIndex) && mayOpen('DeptIndex')
 
 type Account = Pick<
   DmAccount,
