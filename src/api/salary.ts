@@ -116,6 +116,7 @@ export interface SalaryDetail extends ColumnValues {
   salaryYyyyMm_forshow: string
   checkcode: string
   lastupdateUserid: number
+  lastupdateTime: string
 }
 
 export interface SalarySheet {
@@ -254,7 +255,9 @@ export const {
 
   querySalaryDetail: post<RowsQuery, SalarySheet>()('/api/salary/detail-query'),
   createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>()('/api/salary/detail-create'),
-  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
+  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string; lastupdateTime: string }, SalaryDetail>()(
+    '/api/salary/detail-update',
+  ),
   insertSalaryDetailOnUp: post<OneRow, undefined>()('/api/salary/detail-insert-up'),
   moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>()('/api/salary/detail-move'),
   removeSalaryDetailByIds: post<SomeRows, undefined>()('/api/salary/detail-remove-by-ids'),

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { createRow, insertRowAbove, moveRow, removeRows, updateRow } from '../../books/salary/rows'
 import { wholeSheet } from '../../books/salary/sheets'
 import { checkCode } from '../../http/checkCode'
+import { text } from '../../http/fields'
 import { asRow, rowFields, rowsAsked, salaryDetailId, salaryDetailIds, salaryMainId, shown, worked } from './fields'
 
 export const rows = [
@@ -11,8 +12,14 @@ export const rows = [
   ),
   worked(
     '/api/salary/detail-update',
-    { salaryMainId, salaryDetailId, checkcode: checkCode('salaryDetail', 'salaryDetailId'), ...rowFields },
-    (member) => updateRow(member, member.body.salaryMainId, member.body.salaryDetailId, asRow(member.body)),
+    {
+      salaryMainId,
+      salaryDetailId,
+      checkcode: checkCode('salaryDetail', 'salaryDetailId'),
+      ...rowFields,
+      lastupdateTime: text('更新时间'),
+    },
+    (member) => updateRow(member, member.body.salaryMainId, member.body.salaryDetailId, asRow(member.body), member.body.lastupdateTime),
   ),
   worked('/api/salary/detail-insert-up', { salaryMainId, salaryDetailId }, (member) =>
     insertRowAbove(member, member.body.salaryMainId, member.body.salaryDetailId),

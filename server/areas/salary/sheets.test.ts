@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SalaryDetail, SalaryStat } from '@/api/salary'
-import { startTestServer, type TestServer } from '../../testing'
+import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
 let server: TestServer
@@ -107,6 +107,17 @@ it('keeps rows in the order in which they were put, and finds them by words and 
     [{ allKeys: '300', configItemColName: 'c02' }, ''],
   ]
   for (const [filter, found] of cases) expect([filter, await names(filter)]).toEqual([filter, found])
+})
+
+it("refuses a row that somebody else has changed since it was read, and takes one's own again", async () => {
+  const { sheetOf, rowsOf, refusedTo, pay, admin } = company
+  const other = await server.newMember(admin.companyId, ['8551'])
+  const salaryMainId = await sheetOf([pay('张三', '1000')])
+  const [{ salaryDetailId }] = await rowsOf(salaryMainId)
+  const change = (c02: string, member: TestMember) =>
+    refusedTo('detail-update', { salaryMainId, salaryDetailId, employeeName: '张三', c02, lastupdateTime: '2026-03-31 08:00:00' }, member)
+  expect([await change('100', other), await change('200', admin)]).toEqual(['400 该记录已被他人修改，请刷新后再试', '200 '])
+  expect((await rowsOf(salaryMainId))[0].c02).toBe('200')
 })
 
 it('is unlocked by who has locked it, or by an administrator', async () => {

@@ -11,6 +11,7 @@ import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
 import { unlinkAll } from '../ledger'
+import { needUnchanged } from '../records/unchanged'
 import { holdForChange, noteChange, type Sheet } from './held'
 import { payOf, templateOf, type WithColumns } from './templates'
 
@@ -98,6 +99,7 @@ export async function shownRows({ tx, company, services }: Member, found: Row[])
       balanceGap: gapOf.get(row.balanceId) ?? 0,
       salaryYyyyMm_forshow: month,
       lastupdateUserid: lastupdateUserId,
+      lastupdateTime: timeText(row.lastupdateTime),
       checkcode: services.checkCodes.of('salaryDetail', row.salaryDetailId),
     }
   })
@@ -169,13 +171,14 @@ const isSame = (one: RowGiven, other: RowGiven) =>
   columnCodes.every((code) => (one.columns[code] ?? '') === (other.columns[code] ?? ''))
 
 /** Keeps the row as it was, for whoever checks the sheet next. */
-export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven) {
+export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven, seen?: string) {
   const { tx, userId } = member
   const sheet = await holdForChange(member, salaryMainId)
   const [before] = await rowsNamed(tx, sheet, [rowId])
   const template = await templateOf(member, sheet.tplId)
   const after = { ...given, columns: valuesFor(template, columns, before.columns) }
   if (!isSame(before, after)) {
+    needUnchanged(member, before, seen)
     const kept = contentOf(before)
     await tx
       .insert(salaryDetailPrevious)
