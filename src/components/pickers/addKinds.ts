@@ -90,7 +90,7 @@ const kinds = [
     isFor: (label) => label === '货物',
     right: right.employees,
     list: () => 'dmBalanceHws',
-    create: (goods: Omit<Parameters<typeof createDmCommon>[0], 'dmType'>) => createDmCommon({ ...goods, dmType: 'BALANCEHW' }),
+    create: (hw: Omit<Parameters<typeof createDmCommon>[0], 'dmType'>) => createDmCommon({ ...hw, dmType: 'BALANCEHW' }),
     fields: [
       { name: 'dmName', label: '货物名称', ...name },
       { name: 'dmBzu', ...note },

@@ -29,8 +29,8 @@ interface Options {
   dateKinds?: DateTypeOption[]
   /** Whether a field, named by the member of the entry that holds it, is in use. */
   asks?: (field: string) => boolean
-  /** Salesmen, goods, prices and quantities. */
-  goods?: boolean
+  /** Salesmen, 货物, prices and quantities. */
+  hw?: boolean
   bookedBy?: boolean
   /** The sum is asked for at the end, not before the account. */
   sumLast?: boolean
@@ -70,7 +70,7 @@ export function entryConditions({
   ways = directions,
   dateKinds = rjzDateTypeOptions,
   asks = () => true,
-  goods,
+  hw,
   bookedBy,
   sumLast,
   badKeyword,
@@ -96,10 +96,10 @@ export function entryConditions({
     named('dmProjectId', '归属项目', 'dmProjects'),
     named('dmDeptId', '归属部门', 'dmDepts'),
     named('employeeId', '经办人', 'dmEmployees'),
-    goods && named('dmSalermanId', '业务员', 'dmSalermans'),
-    goods && named('balanceHwId', '货物', 'dmBalanceHws'),
-    goods && asks('balanceDj') && amounts(['beginBalanceDj', 'endBalanceDj'], '单价', ['单价起', '单价止']),
-    goods && asks('balanceSl') && amounts(['beginBalanceSl', 'endBalanceSl'], '数量', ['数量起', '数量止']),
+    hw && named('dmSalermanId', '业务员', 'dmSalermans'),
+    hw && named('balanceHwId', '货物', 'dmBalanceHws'),
+    hw && asks('balanceDj') && amounts(['beginBalanceDj', 'endBalanceDj'], '单价', ['单价起', '单价止']),
+    hw && asks('balanceSl') && amounts(['beginBalanceSl', 'endBalanceSl'], '数量', ['数量起', '数量止']),
     bookedBy && record('createUserId', '记账人', 'dmUsers'),
     sumLast && sum,
   ]
