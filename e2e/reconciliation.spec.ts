@@ -126,7 +126,7 @@ test('the latest reconciliation is undone, from whichever row', async ({ page, r
   await page.goto('/accountCheckBank/index')
   await choose(page, '明细')
   const rows = card(page, '撤销最后一次对账')
-  await expect(rows.first()).toContainText('对账余额：1,234.50')
+  await expect(rows.first()).toContainText('对账余额：1234.50')
 
   const undo = () => page.getByText('撤销最后一次对账').last().click()
   await undo()

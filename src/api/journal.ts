@@ -269,8 +269,10 @@ export const {
   AccountBalanceCreate: post<JournalFields & { accountId: Typed; requestKey?: string }, { balanceId: number }>()(
     '/api/accountBalance/create',
   ),
-  /** A successful answer holds no data. */
-  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/update'),
+  /** `seenBalanceJe`: the amount that the form began with. A successful answer holds no data. */
+  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed; seenBalanceJe: number }, undefined>()(
+    '/api/accountBalance/update',
+  ),
   AccountBalanceRemove: post<One, undefined>()('/api/accountBalance/remove', one, { catch: true }),
   AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>()('/api/accountBalance/query-from-external'),
   GetMaxAccountBalanceCode: post<InCompany, string>()('/api/accountBalance/get-max-code'),

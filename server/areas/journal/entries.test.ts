@@ -127,6 +127,17 @@ describe('changing an entry', () => {
     expect(await entry(balanceId)).toMatchObject({ accountBalance: { dmProjectId: second, isMultiProject: 0 }, projects: null })
   })
 
+  it("doesn't take back an amount that was corrected while the form was open", async () => {
+    const { ok, refused, book, spent } = company
+    const corrected = { ...spent, balanceId: await book(), balanceJe: '150', seenBalanceJe: 100 }
+    await ok('/api/accountBalance/update', corrected)
+    expect(await refused('/api/accountBalance/update', { ...corrected, balanceJe: '100', balanceZy: '改' })).toBe(
+      '400 该记录的金额刚刚有变动，现为150，请重新打开',
+    )
+    // Whoever got no answer sends it again.
+    await ok('/api/accountBalance/update', corrected)
+  })
+
   it('lets a month that nobody chose follow the date, in lines too', async () => {
     const { ok, book, entry, spent } = company
     const multiDetailJson = rowsJson({ ...line, reportYearMonth: '2025-12' }, { ...line, balanceJe: '40' })

@@ -1,4 +1,4 @@
-import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Component } from 'vue'
@@ -70,7 +70,10 @@ beforeEach(() => {
     },
     getBalanceKmByCompanyId: { 5: subject },
     getPartnersByCompanyId: { 4: { dmPartnerId: 4, partnerName: '顺达物流', isAvalible: 1 } },
-    getMoneyRateByCompanyId: [1, 2].map((dmMoneyRateId) => ({ dmMoneyRateId, moneyJldw: ['元', '美元'][dmMoneyRateId - 1] })),
+    getMoneyRateByCompanyId: [
+      { dmMoneyRateId: 1, moneyJldw: '元', lastMoneyRate: 1 },
+      { dmMoneyRateId: 2, moneyJldw: '美元', lastMoneyRate: 7.5 },
+    ],
     'get-all-by-id': { record: stored, parent: null, childList: [] },
   }
   vi.mocked(request)
@@ -123,15 +126,19 @@ test('a change sends back what the user has left alone, even if it has no name a
   expect(balanceDj).toBeUndefined()
 })
 
+async function chooseCurrency(wrapper: VueWrapper, place: number) {
+  await wrapper.get('[aria-haspopup]').trigger('click')
+  await flushPromises()
+  document.querySelectorAll<HTMLElement>('.van-popover__action')[place].click()
+  await flushPromises()
+}
+
 test('in another currency nothing is added to what the record holds in its own', async () => {
   server['get-all-by-id'] = { record: { ...stored, subendJeTotal: 10 }, parent: null, childList: [] }
   const { wrapper, type } = await open(DebtEdit, 'ShouldPayEdit', { type: 'editor', companyId: 3, shouldIncPayId: 7 })
   await type('请输入金额', '1000')
   expect(wrapper.text()).toMatch(/→ 990\.00元.*抹零扣费/)
-  await wrapper.get('[aria-haspopup]').trigger('click')
-  await flushPromises()
-  document.querySelectorAll<HTMLElement>('.van-popover__action')[1].click()
-  await flushPromises()
+  await chooseCurrency(wrapper, 1)
   expect(wrapper.text()).toContain('美元')
   expect(wrapper.text()).not.toMatch(/→|抹零扣费/)
 })
@@ -160,8 +167,15 @@ test('nothing is stored before its record is there, nor anything of another one'
 test('a new record begins as another screen has begun it, and with nothing else', async () => {
   const debts = useShouldIncPayStore()
   debts.formModel = { shouldZy: '入库', ywjyRq: '2026-03-01', shouldJe: 60 }
-  const { type, tap, errors } = await open(QuickDebt, 'ShouldPayAdd')
+  const { wrapper, type, tap, errors } = await open(QuickDebt, 'ShouldPayAdd')
+  const amount = () => wrapper.get<HTMLInputElement>('[placeholder=请输入金额]').element.value
+  expect(amount()).toBe('60')
+  // It was in yuan. What is typed is meant as it stands.
+  await chooseCurrency(wrapper, 1)
+  expect(amount()).toBe('8.00')
   await type('请输入金额', '60.555')
+  await chooseCurrency(wrapper, 0)
+  expect(amount()).toBe('60.555')
   await tap('保存')
   expect(errors()).toEqual(['请输入不超过2个小数位的金额。', '应付日期不能为空', '应付科目不能为空'])
   expect(debts.formModel).toEqual({})

@@ -42,7 +42,7 @@ export function useProjectRows(model: EntryModel) {
 
     /** More is split than the entry comes to. */
     hurdle() {
-      const cannot = excess(rows.value, model.balanceJe)
+      const cannot = rows.value.length > 0 && excess(rows.value, model.balanceJe)
       return cannot && { cannot }
     },
 
