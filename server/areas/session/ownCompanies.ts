@@ -71,7 +71,7 @@ export const ownCompanyEndpoints = [
 
   post('/api/user-self/exit-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
     await lockCompany(tx, companyId)
-    if ((await memberOf(tx, companyId, userId))?.state !== 'active') refuse('您不是这家公司的成员')
+    if ((await memberOf(tx, companyId, userId))?.state !== 'active') forbid('您不是这家公司的成员')
     if (!(await mayLeave(tx, companyId, userId))) refuse('您是公司唯一的管理员，请先指定其他管理员再退出')
     await leave(tx, companyId, userId, 'left')
     await tx.update(user).set({ currentCompanyId: null }).where(eq(user.userId, userId))

@@ -65,3 +65,13 @@ test('who accepts an invitation lands in its company', async () => {
   expect(enter).toHaveBeenCalledWith(8)
   expect(replace.mock.calls).toMatchObject([[{ name: 'Dashboard' }]])
 })
+
+test('an entry that somebody else has answered is shown as it is now', async () => {
+  vi.spyOn(user, 'companyInviteRevoke').mockRejectedValue(new Error('已经处理过了'))
+  vi.spyOn(user, 'companyInviteListAllLoad').mockImplementation(async () => (user.companyInviteListAll = [row(5, { isAllow: -1 })]))
+  const { page } = open([row(5)])
+  await page.find('.van-cell').trigger('click')
+  await page.find('.van-action-sheet__item').trigger('click')
+  await flushPromises()
+  expect(page.findAll('.van-cell.closed')).toHaveLength(1)
+})

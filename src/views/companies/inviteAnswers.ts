@@ -18,14 +18,24 @@ interface Steps {
   leave?: () => unknown
 }
 
-/** What can be said to an open invitation or application, by either side: the buttons of its card, or the entries of its sheet. */
-export function useInviteAnswers() {
+/**
+ * What can be said to an open invitation or application, by either side: the buttons of its card, or the entries of its sheet.
+ * When that fails somebody may have been quicker, so `read` fetches the records anew.
+ */
+export function useInviteAnswers(read: () => Promise<unknown>) {
   const user = useUserStore()
   const router = useRouter()
   const { working, run } = useAction()
   const answer = (name: string, steps: Steps): InviteAnswer => ({
     name,
-    callback: () => run({ failed: '操作失败', refusalsShown: true, ...steps }),
+    callback: async () => {
+      const work = () =>
+        steps.work().catch((error: unknown) => {
+          read().catch(() => {})
+          throw error
+        })
+      await run({ failed: '操作失败', refusalsShown: true, ...steps, work })
+    },
   })
   /** Who accepts an invitation is in its company from then on. */
   const acceptance = (name: string, { companyId }: CompanyInvite, steps: Steps) =>

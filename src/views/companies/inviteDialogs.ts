@@ -75,6 +75,7 @@ export function useInviteDialogs(changed: () => unknown) {
         ...usual,
         save: ({ roleId, userAlias }) => allowOrRefuseJoinCompany({ companyId, inviteId: applicationId, isAllow: 1, roleId, userAlias }),
         done: '同意申请加入',
+        refused: changed,
         saved() {
           useCompanyStore().forget('dmUsers')
           return changed()
@@ -116,10 +117,10 @@ export function useInviteDialogs(changed: () => unknown) {
             // Whatever became of it, the next invitation begins anew.
             Object.assign(typed, newTyped())
             shown.value = undefined
+            changed()
           }
         },
         done: '成功发送邀请',
-        saved: changed,
       }),
       cards: [
         [
