@@ -160,7 +160,9 @@ export const {
 
   queryPartnerContact: post<CheckedPartner & Page, PagedResult<PartnerContact>>()('/api/partner/crm-contact-query'),
   getPartnerContactById: post<OneContact, PartnerContact>()('/api/partner/crm-contact-get-by-id'),
-  createPartnerContact: post<PartnerContactFields, undefined>()('/api/partner/crm-contact-create'),
+  createPartnerContact: post<PartnerContactFields, Pick<PartnerContact, 'dmPartnerContactId' | 'dmPartnerId'>>()(
+    '/api/partner/crm-contact-create',
+  ),
   updatePartnerContact: post<PartnerContactFields & OneContact, undefined>()('/api/partner/crm-contact-update'),
   removePartnerContact: post<OneContact, undefined>()('/api/partner/crm-contact-remove'),
 

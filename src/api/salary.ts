@@ -231,9 +231,10 @@ export const {
     '/api/salary/query',
   ),
   /** `copyLast`: what of an earlier sheet the new one begins with, from "0" (nothing) to "3" (everything). */
-  createSalary: post<InCompany & Repeatable & { tplId: Typed; copyLast: string; yyyyMM: string; name: string; bzu: string }, undefined>()(
-    '/api/salary/create',
-  ),
+  createSalary: post<
+    InCompany & Repeatable & { tplId: Typed; copyLast: string; yyyyMM: string; name: string; bzu: string },
+    { salaryMainId: number }
+  >()('/api/salary/create'),
   getSalaryById: post<OneSheet, SalaryMain>()('/api/salary/get-by-id'),
   updateSalary: post<OneSheet & { tplId: Typed; yyyyMM: string; name: string; bzu: string; isAvailable: Typed }, SalaryMain>()(
     '/api/salary/update',

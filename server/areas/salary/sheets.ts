@@ -32,10 +32,8 @@ export const sheets = [
     (member) => sheetPage(member, member.body, member.body),
   ),
   shown('/api/salary/get-by-id', { salaryMainId }, (member) => sheetShown(member, member.body.salaryMainId)),
-  worked(
-    '/api/salary/create',
-    { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields },
-    async (member) => void (await createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body))),
+  worked('/api/salary/create', { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields }, (member) =>
+    createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
   ),
   worked('/api/salary/update', { salaryMainId, isAvailable: onOrOff(), ...sheetFields }, (member) =>
     updateSheet(member, member.body.salaryMainId, { ...asSheet(member.body), isAvalible: member.body.isAvailable }),

@@ -83,10 +83,12 @@ export async function recount(tx: Db, dmPartnerIds: number[]) {
 export async function createContact(member: Member, dmPartnerId: number, { contactDate = today(), ...fields }: Fields) {
   const { tx, userId } = member
   await partnerScope.holdForChange(member, dmPartnerId)
-  await tx
+  const [created] = await tx
     .insert(partnerContact)
     .values({ ...(await withName(member, dmPartnerId, fields)), contactDate, dmPartnerId, createUserId: userId, lastupdateUserId: userId })
+    .returning({ dmPartnerContactId: partnerContact.dmPartnerContactId, dmPartnerId: partnerContact.dmPartnerId })
   await recount(tx, [dmPartnerId])
+  return created
 }
 
 export async function changeContact(member: Member, dmPartnerContactId: number, fields: Fields) {

@@ -1,4 +1,4 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, desc, eq, sql } from 'drizzle-orm'
 import type { PartnerLinkman } from '@/api/partners'
 import { shownTime } from '../../db/columns'
 import { partner } from '../../db/masterData'
@@ -27,7 +27,7 @@ const noted = { table: partnerLinkman, id: partnerLinkman.dmPartnerLinkmanId, la
 
 type Fields = Partial<Pick<typeof partnerLinkman.$inferInsert, `linkman${'Keytitle' | 'Tel' | 'Email' | 'Address' | 'Bzu'}` | 'isAvalible'>>
 
-/** Of any partner, for deliveries name them, too. Stopped ones included. */
+/** Of any partner, for deliveries name them, too. Stopped ones included. The newest is on top. */
 export async function linkmenOf(member: Member, dmPartnerId: number): Promise<PartnerLinkman[]> {
   await needRecords(member.tx, member.company.companyId, { partner: dmPartnerId })
   const { readable } = await anyPartnerScope.of(member)
@@ -36,7 +36,7 @@ export async function linkmenOf(member: Member, dmPartnerId: number): Promise<Pa
     .from(partnerLinkman)
     .innerJoin(partner, eq(partner.dmPartnerId, partnerLinkman.dmPartnerId))
     .where(and(readable, eq(partnerLinkman.dmPartnerId, dmPartnerId)))
-    .orderBy(asc(partnerLinkman.dmPartnerLinkmanId))
+    .orderBy(desc(partnerLinkman.dmPartnerLinkmanId))
 }
 
 export async function linkmanRow(member: Member, dmPartnerLinkmanId: number): Promise<PartnerLinkman> {

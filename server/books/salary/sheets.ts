@@ -102,6 +102,7 @@ export async function createSheet(member: Member, tplId: number, copyLast: CopyL
     .values({ ...given, tplId, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
     .returning()
   await insertRows(member, sheet, template, copied)
+  return { salaryMainId: sheet.salaryMainId }
 }
 
 async function copiedRows(tx: Db, companyId: number, template: WithColumns, copyLast: CopyLast) {
