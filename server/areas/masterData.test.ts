@@ -67,8 +67,10 @@ it('keeps every list to its own company and puts high order numbers first', asyn
 
 it('leaves balances out for who may not see them', async () => {
   const { companyId } = await server.newCompany()
-  const [cashier, clerk] = [await server.newMember(companyId, ['3012']), await server.newMember(companyId, ['8531'])]
-  const [[seen], [hidden]] = await Promise.all([cashier, clerk].map((member) => member.ok<DmAccount[]>('/app/dm/getAccountsByCompanyId')))
+  const [cashier, salesman] = [await server.newMember(companyId, ['3012']), await server.newMember(companyId, ['4011', '7011'])]
+  const [[seen], [hidden]] = await Promise.all(
+    [cashier, salesman].map((member) => member.ok<DmAccount[]>('/app/dm/getAccountsByCompanyId')),
+  )
   expect(seen).toHaveProperty('accountYe', 0)
   expect(hidden.accountName).toBe('现金')
   expect(hidden).not.toHaveProperty('accountYe')

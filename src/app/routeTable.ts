@@ -317,8 +317,12 @@ export const routeTable = {
     '修改核销信息',
     ofSide({ 1: [right.settleReceivables], [-1]: [right.settlePayables] }),
   ),
-  ShouldIncPayStatistics: page('/shouldIncPay/statistics', '应收应付查询统计'),
-  ShouldIncPayPartnerDetail: page<'companyId dmPartnerId? type? active?'>('/shouldIncPay/partnerDetail', '应收明细'),
+  ShouldIncPayStatistics: page('/shouldIncPay/statistics', '应收应付查询统计', needs(...toSettle[1], ...toSettle[-1])),
+  ShouldIncPayPartnerDetail: page<'companyId dmPartnerId? type? active?'>(
+    '/shouldIncPay/partnerDetail',
+    '应收明细',
+    needs(...toSettle[1], ...toSettle[-1]),
+  ),
   ShouldInvoiceIndex: page<'companyId shouldIncPayId checkCode'>('/shouldIncPay/invoice/index', '已关联发票'),
   StuffInvoiceIndex: page<'companyId ywType ywId ywIdCheckCode stuffOrderSymbol'>('/stuff/invoice-index', '已关联发票'),
 

@@ -52,7 +52,7 @@ describe('entries marked as advances', () => {
     expect(balanceYe).toBeGreaterThan(0)
     for (const [right, shown] of [
       ['6011', 0],
-      ['4011', balanceYe],
+      ['3012', balanceYe],
     ] as const) {
       const member = await server.newMember(admin.companyId, [right])
       expect(await member.ok(path('ysyfyj-balance-list'), { ysyfyjId })).toMatchObject([{ balanceJe: 100, balanceYe: shown }])

@@ -115,6 +115,7 @@ it('lets members see and change advances by their rights and their group', async
   const visitor = await server.newMember(admin.companyId)
   const change = { ysyfyjId, ywjyRq: '2026-03-11' }
   expect(await visitor.refused(path('update'), change)).toBe('403 您没有这项操作的权限')
+  expect(await visitor.refused(path('query'))).toBe('403 您没有这项操作的权限')
   expect(await clerk.refused(path('ysyfyj-balance-count'))).toBe('403 您没有这项操作的权限')
   expect(await clerk.refused(path('update'), change)).toBe('200 ')
   await admin.configure('ccc_ysyfyj_jsons', { edit_self: 1 })

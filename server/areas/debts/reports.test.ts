@@ -96,9 +96,30 @@ it("tells members only of their group's debts where the company says so", async 
   const { admin } = company
   await someDebts()
   await admin.configure('ccc_should_inc_pay_jsons', { pay_query_self: 1 })
-  const clerk = await server.newMember(admin.companyId)
+  const clerk = await server.newMember(admin.companyId, ['4013', '4023'])
   const main = await clerk.ok<Record<string, DebtReportRow[]>>(path('report-main'))
   expect(Object.values(main).map((rows) => rows.length)).toEqual([2, 0])
   const { data } = await clerk.ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
   expect(data.map(({ shouldIncPay }) => shouldIncPay)).toEqual([1])
+})
+
+it('tells who works on one side nothing of the other', async () => {
+  const { admin } = company
+  await someDebts()
+  for (const [rights, side, lists] of [
+    [['4011'], 1, [2, 0]],
+    [['4023'], -1, [0, 1]],
+  ] as const) {
+    const member = await server.newMember(admin.companyId, [...rights])
+    const main = await member.ok<Record<string, DebtReportRow[]>>(path('report-main'))
+    expect(Object.values(main).map((rows) => rows.length)).toEqual(lists)
+    const { data } = await member.ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
+    expect(new Set(data.map(({ shouldIncPay }) => shouldIncPay))).toEqual(new Set([side]))
+    expect(await member.ok(path('report-detail'), { shouldIncPay: -side })).toEqual([])
+    const [own, other] = side === 1 ? ['inc-query', 'pay-query'] : ['pay-query', 'inc-query']
+    expect(await member.refused(path(own))).toBe('200 ')
+    expect([await member.refused(path(other)), await member.refused(path('query-from-external'), { shouldIncPay: -side })]).toEqual(
+      Array(2).fill('403 您没有这项操作的权限'),
+    )
+  }
 })

@@ -1,10 +1,14 @@
 import { z } from 'zod'
 import type { ReportedCancel } from '@/api/debts'
 import type { PagedResult } from '@/api/kit'
+import { toDebts } from '../../books/debts/held'
 import { debtsReported, debtsByPartner, settledByPartner, settlementPage } from '../../books/debts/reports'
 import { post } from '../../http/endpoint'
 import { direction, ids, optionalDay, page, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
+
+/** Of one side or both: whoever reads but one is told of nothing else. */
+const rights = toDebts('settle')
 
 const days = { beginRq: optionalDay('开始日期'), endRq: optionalDay('结束日期') }
 const rqType = text('日期类型', 10)
@@ -21,28 +25,36 @@ function complete<Row>({ data, hasMore }: PagedResult<Row>): Row[] {
 }
 
 export const reports = [
-  post('/api/should-inc-pay/report-main', { unread: ['rqType'], body: { ...days, dmPartnerIds_or_null: partnerIds } }, async (member) => {
-    const rows = await debtsByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })
-    return { sip_report_month_list_ys: ofSide(rows, 1), sip_report_month_list_yf: ofSide(rows, -1) }
-  }),
+  post(
+    '/api/should-inc-pay/report-main',
+    { rights, unread: ['rqType'], body: { ...days, dmPartnerIds_or_null: partnerIds } },
+    async (member) => {
+      const rows = await debtsByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })
+      return { sip_report_month_list_ys: ofSide(rows, 1), sip_report_month_list_yf: ofSide(rows, -1) }
+    },
+  ),
 
   post(
     '/api/should-inc-pay/report-detail',
-    { unread: ['rqType'], body: { ...days, shouldIncPay: direction, dmPartnerId: partnerIds } },
+    { rights, unread: ['rqType'], body: { ...days, shouldIncPay: direction, dmPartnerId: partnerIds } },
     async (member) => {
       const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
       return complete(await debtsReported(member, { ...asked, side, partnerIds: dmPartnerId }, whole))
     },
   ),
 
-  post('/api/should-inc-pay/report-cancel-main', { body: { ...days, rqType, dmPartnerIds_or_null: partnerIds } }, async (member) => {
-    const rows = await settledByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })
-    return { sip_report_month_cancel_ys: ofSide(rows, 1), sip_report_month_cancel_yf: ofSide(rows, -1) }
-  }),
+  post(
+    '/api/should-inc-pay/report-cancel-main',
+    { rights, body: { ...days, rqType, dmPartnerIds_or_null: partnerIds } },
+    async (member) => {
+      const rows = await settledByPartner(member, { ...member.body, partnerIds: member.body.dmPartnerIds_or_null })
+      return { sip_report_month_cancel_ys: ofSide(rows, 1), sip_report_month_cancel_yf: ofSide(rows, -1) }
+    },
+  ),
 
   post(
     '/api/should-inc-pay/report-cancel-detail',
-    { body: { ...days, rqType, shouldIncPay: direction, dmPartnerId: partnerIds } },
+    { rights, body: { ...days, rqType, shouldIncPay: direction, dmPartnerId: partnerIds } },
     async (member): Promise<{ list_cancel: ReportedCancel[] }> => {
       const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
       return { list_cancel: complete(await settlementPage(member, { ...asked, side, partnerIds: dmPartnerId }, whole)) }
@@ -52,6 +64,7 @@ export const reports = [
   post(
     '/api/should-inc-pay/report-cancel-detail-gridpage',
     {
+      rights,
       body: {
         ...days,
         ...page,

@@ -10,7 +10,7 @@ import { moneyRate, partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { topmost } from './filter'
-import { debtScopes } from './held'
+import { debtScopes, toDebts } from './held'
 import { debtPage, debtRows } from './rows'
 import { settlementFields } from './settlements'
 
@@ -32,9 +32,9 @@ interface SettlementsAsked extends Asked {
 
 /** What the member may see of one side or both: all records, or those that stand for the others. */
 async function readable(member: Member, side: IncPay | undefined, which: 'all' | 'topmost') {
-  const sides: IncPay[] = side ? [side] : [1, -1]
+  const sides = ([1, -1] as const).filter((one) => (!side || one === side) && member.company.may(...toDebts('settle', one)))
   const scopes = await Promise.all(sides.map((one) => debtScopes[one].of(member)))
-  return or(...scopes.map(({ readable, makers }) => and(readable, which === 'topmost' ? topmost(makers) : undefined)))
+  return or(sql`false`, ...scopes.map(({ readable, makers }) => and(readable, which === 'topmost' ? topmost(makers) : undefined)))
 }
 
 const ofPartners = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)

@@ -19,10 +19,6 @@ export const maySeeBalances = (company: CompanyAccess) =>
     right.changeEntries,
     right.removeEntries,
     right.reconcile,
-    right.receivables,
-    right.settleReceivables,
-    right.payables,
-    right.settlePayables,
     right.settings,
   )
 

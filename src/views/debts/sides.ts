@@ -1,6 +1,7 @@
 import { useRoute } from 'vue-router'
 import type { IncPay } from '@/api/journal'
-import { right } from '@/utils/rightNames'
+import { useUserStore } from '@/store/session/user'
+import { right, toSettle } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 
 /** What differs between receivables and payables. */
@@ -36,6 +37,9 @@ export const sides = {
 export type Side = (typeof sides)[IncPay]
 
 export const sideOf = (shouldIncPay: unknown): Side => sides[Number(shouldIncPay) === -1 ? -1 : 1]
+
+/** Those whose records the user may read: one or both. */
+export const readableSides = () => [sides[1], sides[-1]].filter(({ side }) => useUserStore().hasPermissionAny(...toSettle[side]))
 
 /** That of the screen, by its name. */
 export const useSide = () => sides[String(useRoute().name).startsWith('ShouldPay') ? -1 : 1]

@@ -11,7 +11,7 @@ import { last3MonthsRange } from '@/utils/dateUtil'
 import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { cancelDateTypeOptions, incPayTypeOptions } from '@/utils/optionTables'
-import { sideOf } from '../sides'
+import { readableSides, sideOf } from '../sides'
 import { partnerDebtCard, partnerDebtSheet, partnerSettlementCard, partnerSettlementSheet } from './lines'
 import type { RowReport } from './rowReports'
 
@@ -47,7 +47,8 @@ export function useShownPartners() {
 const conditions = (ofSettlements: boolean): Entries<Condition<PartnersAsked>> => [
   { ...days<PartnersAsked>(['beginRq', 'endRq'], '业务日期', ['上月', '本月', '上年', '本年']), atOnce: true },
   ofSettlements && choice('rqType', '日期类型', cancelDateTypeOptions, { placeholder: '请选择日期类型' }),
-  choice('shouldIncPay', '应收/应付', incPayTypeOptions, { placeholder: '请选择应收/应付', clearable: false }),
+  readableSides().length > 1 &&
+    choice('shouldIncPay', '应收/应付', incPayTypeOptions, { placeholder: '请选择应收/应付', clearable: false }),
   records('dmPartnerId', '对方单位', 'dmPartners'),
 ]
 

@@ -21,7 +21,7 @@ import { cancelDateTypeOptions, cancelSourceOptions, incPayTypeOptions } from '@
 import { useSettlement } from '../list/settlement'
 import { markedTitle } from '../lines'
 import { ways } from '../settle/ways'
-import { sideOf } from '../sides'
+import { readableSides, sideOf } from '../sides'
 import { debtCard, debtSheet, settlementLines } from './lines'
 
 /** The records behind the sums by partner, as a tab lists them. */
@@ -51,7 +51,7 @@ export function reportedDebts(): RowReport<DebtRow, DebtsAsked> {
       days(['beginRq', 'endRq'], '业务日期'),
       months(['beginReportYearMonth', 'endReportYearMonth'], '账期'),
       partner('dmPartnerId'),
-      choice('shouldIncPay', '收支方向', incPayTypeOptions, { placeholder: '点击选择收支方向' }),
+      readableSides().length > 1 && choice('shouldIncPay', '收支方向', incPayTypeOptions, { placeholder: '点击选择收支方向' }),
     ],
     proposes: () => ({ beginRq: thisYearRange().startDate, endRq: today() }),
     look: {
@@ -101,7 +101,7 @@ export function reportedSettlements(): RowReport<ReportedSettlement, Settlements
       choice('rqType', '日期类型', cancelDateTypeOptions, { placeholder: '请选择日期类型', all: 'cancelRq', clearable: false }),
       choice('ywType', '核销方式', cancelSourceOptions, { placeholder: '请选择核销方式' }),
       partner('dmPartnerId'),
-      choice('shouldIncPay', '收支方向', incPayTypeOptions, { placeholder: '点击选择收支方向' }),
+      readableSides().length > 1 && choice('shouldIncPay', '收支方向', incPayTypeOptions, { placeholder: '点击选择收支方向' }),
     ],
     proposes: () => {
       const { startDate, endDate } = last3MonthsRange()
