@@ -112,7 +112,9 @@ const commands = {
   },
   /** The SQL that brings a database from the last migration to the tables as they are now. */
   migration() {
-    run('npx', ['drizzle-kit', 'generate', '--name', process.argv[3] ?? 'tables'])
+    // However it is typed, "what-has-changed".
+    const name = (process.argv.slice(3).join('-') || 'tables').replace(/(?<=[a-z0-9])(?=[A-Z])|[_\s]+/g, '-').toLowerCase()
+    run('npx', ['drizzle-kit', 'generate', '--name', name])
     // Only the newest picture of the tables is compared with: older ones would add thousands of lines each.
     const folder = 'server/db/migrations/meta'
     const pictures = readdirSync(folder).filter((name) => name.endsWith('_snapshot.json'))

@@ -1,8 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
-import type { StoredFile } from '@/api/files'
+import { uploadPaths, type StoredFile } from '@/api/files'
 import { storedFile } from '../db/files'
 import { storeFile } from '../books/files/store'
-import { uploadPaths } from '../books/files/uploadPaths'
 import { get, post, RawAnswer } from '../http/endpoint'
 import { arrivingFile, rawText, text, whole } from '../http/fields'
 import { refuse } from '../http/refusal'
@@ -24,7 +23,7 @@ export const files = [
       body: { uploadPath: rawText('文件类别', 40), dataBase64: arrivingFile('文件') },
     },
     async ({ tx, services, request, userId, company: { companyId }, body: { uploadPath, dataBase64: file } }): Promise<StoredFile> => {
-      if (!uploadPaths.includes(uploadPath)) refuse('文件类别不正确')
+      if (!uploadPaths.some((known) => known === uploadPath)) refuse('文件类别不正确')
       const kind = kinds.find(({ starts }) => file.start.toString('hex').startsWith(starts))
       if (!kind) refuse('只能上传JPG、PNG图片或PDF文件')
       const fileName = `${file.id}.${kind.ending}`

@@ -13,22 +13,24 @@ export interface HistoryImg {
 }
 
 /** What a file is sent for. Blanks at the end belong to the text. */
-export type UploadPath =
-  | 'balance_pics'
-  | 'balancePics'
-  | 'should_pics '
-  | 'ysyfyj_pics '
-  | 'ysyfyj_cancel_pics'
-  | 'baoxiao_pics '
-  | 'apply_pics '
-  | 'project_pics '
-  | 'goods_pics '
-  | 'stuff_pics'
-  | 'stuffOrder'
-  | 'assets_pics '
-  | 'work_pics '
-  | 'invoice_pics'
-  | 'check_bank_pics'
+export const uploadPaths = [
+  'balance_pics',
+  'balancePics',
+  'should_pics ',
+  'ysyfyj_pics ',
+  'ysyfyj_cancel_pics',
+  'baoxiao_pics ',
+  'apply_pics ',
+  'project_pics ',
+  'goods_pics ',
+  'stuff_pics',
+  'stuffOrder',
+  'assets_pics ',
+  'work_pics ',
+  'invoice_pics',
+  'check_bank_pics',
+] as const
+export type UploadPath = (typeof uploadPaths)[number]
 
 export const { uploadBase64Img, getBase64ImgHistory } = defineApi({
   UploadBase64Img: post<[companyId: number, uploadPath: UploadPath, suffix: string, dataBase64: string], StoredFile | undefined>()(

@@ -47,8 +47,6 @@ export interface ConfigTable {
   check?: (values: ConfigValues) => { title: string; message: string } | false | undefined
   /** What an accepted change has outdated. */
   saved?: () => unknown
-  /** However the page was left. */
-  left?: () => unknown
 }
 
 export const option = (_label: string, _key: string): OptionItem => ({ _label, _key })

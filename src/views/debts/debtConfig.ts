@@ -15,7 +15,6 @@ import {
 } from '@/components/config/configTable'
 import { debtFields } from '@/store/debts/config'
 import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
-import { useFormStore } from '@/store/journal/form'
 import { sides, type Side } from './sides'
 
 /** Each page has always written its switches in its own way. Readers take both. */
@@ -86,5 +85,4 @@ export const debtConfig = (side: Side): ConfigTable => ({
   read: async (companyId) => JSON.parse((await shouldIncPayConfigGet(companyId)).data.configValue),
   save: (companyId, document) => shouldIncPayConfigSet(companyId, document, '应收应付配置jsons'),
   saved: () => (useShouldIncPayStore().shouldConfig = {}),
-  left: () => (useFormStore().dept = {}),
 })

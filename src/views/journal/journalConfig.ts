@@ -14,7 +14,6 @@ import {
 } from '@/components/config/configTable'
 import { useDashboardStore } from '@/store/dashboard'
 import { journalDocument } from '@/store/journal/config'
-import { useFormStore } from '@/store/journal/form'
 import { useRjzStore } from '@/store/journal/rjz'
 import { useTabsRjzStore } from '@/store/journal/tabsRjz'
 import { journalFieldTable, mergeFieldConfigs } from '@/utils/optionTables'
@@ -81,5 +80,4 @@ export const journalConfig: ConfigTable = {
       .accountTypeYeLoad()
       .catch(() => {})
   },
-  left: () => (useFormStore().dept = {}),
 }
