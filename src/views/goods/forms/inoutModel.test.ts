@@ -39,11 +39,11 @@ it('leaves prices and quantities of a stored document as they are, though its me
 it.each([
   ['1.00', '2.00', 0, true],
   ['1.00', '1.50', 0, false],
-  ['1.00', '1.00', 1, false],
-  ['1.00', '1.50', 1, true],
+  ['1.00', '1.50', 1, false],
+  ['1.00', '1.50', 2, true],
   ['', '2.00', 0, false],
 ] as const)(
-  'what costs %s and comes in at %s is asked about, unless that price was typed for this time',
+  'what costs %s and comes in at %s is asked about, unless that price was typed for this time or the item is new',
   (goodsCgdj, goodsXsdj, becomes, asks) => {
     const line = { ...blankGoodsLine(), item: item(1), goodsCgdj, goodsXsdj, createOrUpdateGoodsWhenIn: becomes }
     expect(soldPrices([line])).toHaveLength(asks ? 1 : 0)

@@ -98,11 +98,15 @@ export const nameOf = ({ item, goodsName, createOrUpdateGoodsWhenIn: becomes }: 
 /** At the price that the goods are sold for, also where they come in. */
 export const amountOf = ({ goodsXsdj, inoutSl }: InoutLine) => decimalMultiply(toNumber(goodsXsdj), toNumber(inoutSl))
 
-/** What would come in for more or less than it costs, since nobody has typed a price for this time. */
+/**
+ * What would come in for more or less than it costs, since nobody has typed a price for this time. An item that only comes into
+ * being here has no other price to give.
+ */
 export const soldPrices = (lines: readonly InoutLine[]) =>
   lines.flatMap((line, index) => {
     const [cost, price] = [toNumber(line.goodsCgdj), toNumber(line.goodsXsdj)]
-    const isOffered = line.createOrUpdateGoodsWhenIn > 0 || toNumber(line.item?.goodsXsdj) === price
+    const becomes = line.createOrUpdateGoodsWhenIn
+    const isOffered = becomes === 2 || (becomes === 0 && toNumber(line.item?.goodsXsdj) === price)
     return cost && cost !== price && isOffered
       ? `${index + 1}、${nameOf(line)}：销售单价${priceFormat(price)}元，采购单价${priceFormat(cost)}元`
       : []
