@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
 
 /**
  * A company keeps up to ten goods menus, each a small stock ledger with items, categories, rights and settings of its own.
@@ -356,7 +356,7 @@ export const {
 
   queryGoodsInout: post<GoodsInoutQuery, PagedResult<GoodsInoutMain>>()('/api/goods-inout/query'),
   createGoodsInout: post<GoodsInoutFields & { requestKey?: string }, { inoutMain: GoodsInoutMain }>()('/api/goods-inout/create', asJson),
-  updateGoodsInout: post<GoodsInoutFields & OneInout, undefined>()('/api/goods-inout/update', asJson),
+  updateGoodsInout: post<GoodsInoutFields & OneInout & Seen, undefined>()('/api/goods-inout/update', asJson),
   removeGoodsInout: post<OneInout, undefined>()('/api/goods-inout/remove'),
   getGoodsInoutById: post<OneInout, { inoutMain: GoodsInoutMain; inoutList: GoodsInoutLine[] }>()('/api/goods-inout/get-all-by-id'),
   getMaxGoodsInoutCode: post<InMenu & { inOrOut: InOrOut; step: number }, string>()('/api/goods-inout/get-max-main-code'),

@@ -26,6 +26,11 @@ export interface CompanyConfig extends InCompany {
   configValue: string
 }
 
+/** Forms of stored records send the last change that they know of. When somebody else has made another one since, they are refused. */
+export interface Seen {
+  lastupdateTime?: string
+}
+
 /** Which rows of a list are asked for: `startLimit` is the `nextIndex` of the page before, 0 for the first. */
 export interface Page {
   startLimit: number

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './kit'
 import type { AccountBalance } from './journal'
-import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
 
 type Flag = 0 | 1
 type Digit = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
@@ -256,9 +256,7 @@ export const {
 
   querySalaryDetail: post<RowsQuery, SalarySheet>()('/api/salary/detail-query'),
   createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>()('/api/salary/detail-create'),
-  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string; lastupdateTime: string }, SalaryDetail>()(
-    '/api/salary/detail-update',
-  ),
+  updateSalaryDetail: post<OneRow & RowFields & Seen & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
   insertSalaryDetailOnUp: post<OneRow, undefined>()('/api/salary/detail-insert-up'),
   moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>()('/api/salary/detail-move'),
   removeSalaryDetailByIds: post<SomeRows, undefined>()('/api/salary/detail-remove-by-ids'),

@@ -1,4 +1,4 @@
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
 import type { Made, Placed, Sent, Slot, Stuff } from './catalogue'
 import type { SentPaperLine, SentPaper, PaperLineOf, PaperOf, PaperQuery, StuffKind } from './orders'
 
@@ -139,7 +139,7 @@ export const {
   getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>()('/api/stuff/get-stuff-inout-view', oneInout),
   /** Answers the document's id. */
   createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
-  updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
+  updateStuffInout: post<StuffInoutFields & OneInout & Seen, undefined>()('/api/stuff/update-stuff-inout', asJson),
   removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>()('/api/stuff/remove-stuff-inout', oneInout),
   auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
   queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),

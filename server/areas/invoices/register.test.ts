@@ -41,7 +41,7 @@ async function invoiceCompany() {
 }
 
 it('keeps what the form sends, and its tax state until the invoice can no longer have it', async () => {
-  const { ok, read, add, declare } = await invoiceCompany()
+  const { ok, companyId, read, add, declare } = await invoiceCompany()
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '宏远印刷' })
   const invoicePics = JSON.stringify({ pics: [{ code: 'a1', name: 'a1b2.pdf', remark: '' }] })
   const invoiceId = await add({ dmPartnerId, sellerName: '宏远印刷（江南）', invoicePics, picsJson: invoicePics, invoiceTotal: '-113' })
@@ -70,6 +70,9 @@ it('keeps what the form sends, and its tax state until the invoice can no longer
     dmPartnerId: 0,
     sellerName: '宏远印刷（江南）',
   })
+  const other = await server.newMember(companyId)
+  const stale = { ...bought, invoiceId, lastupdateTime: '2026-01-01 08:00:00' }
+  expect(await other.refused('/api/invoice/update', stale)).toBe('400 该记录已被他人修改，请刷新后再试')
   await ok('/api/invoice/update', { ...bought, invoiceId, invoiceType: 2 })
   expect(await read(invoiceId)).toMatchObject({ isDeducted: false, deductDate: '' })
 })

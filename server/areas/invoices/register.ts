@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { InvoiceType } from '@/api/invoices'
 import { validateUtil } from '@/utils/validateUtil'
 import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
+import { lastChange } from '../../books/records/unchanged'
 import { between, mentioning } from '../../db/filters'
 import { invoice } from '../../db/invoices'
 import { checkCode } from '../../http/checkCode'
@@ -84,11 +85,19 @@ export const register = [
   // The register's tax actions send a row of its list, which carries the code; the form sends none.
   post(
     '/api/invoice/update',
-    { body: { ...z.object(content).partial().shape, ...taxState, invoiceId, idCheckCode: checkCode('invoice', 'invoiceId') } },
+    {
+      body: {
+        ...z.object(content).partial().shape,
+        ...taxState,
+        invoiceId,
+        idCheckCode: checkCode('invoice', 'invoiceId'),
+        ...lastChange,
+      },
+    },
     async (member) => {
-      const { invoiceId, idCheckCode, isDeducted, deductDate = null, isDutyPaid, ...changes } = member.body
+      const { invoiceId, idCheckCode, isDeducted, deductDate = null, isDutyPaid, lastupdateTime, ...changes } = member.body
       if (idCheckCode) await setTaxState(member, invoiceId, { isDeducted, deductDate, isDutyPaid })
-      else await changeInvoice(member, invoiceId, changes)
+      else await changeInvoice(member, invoiceId, changes, lastupdateTime)
     },
   ),
 

@@ -1,8 +1,8 @@
 import { z } from 'zod'
+import { lastChange } from '../../books/records/unchanged'
 import { createRow, insertRowAbove, moveRow, removeRows, updateRow } from '../../books/salary/rows'
 import { wholeSheet } from '../../books/salary/sheets'
 import { checkCode } from '../../http/checkCode'
-import { text } from '../../http/fields'
 import { asRow, rowFields, rowsAsked, salaryDetailId, salaryDetailIds, salaryMainId, shown, worked } from './fields'
 
 export const rows = [
@@ -17,7 +17,7 @@ export const rows = [
       salaryDetailId,
       checkcode: checkCode('salaryDetail', 'salaryDetailId'),
       ...rowFields,
-      lastupdateTime: text('更新时间'),
+      ...lastChange,
     },
     (member) => updateRow(member, member.body.salaryMainId, member.body.salaryDetailId, asRow(member.body), member.body.lastupdateTime),
   ),

@@ -10,6 +10,7 @@ import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { goodsInoutScope } from './held'
 import { itemsOfLines, storedLine, summaryOf, type GoodsLineFields } from './lines'
 import { countGoodsMoved } from './moved'
@@ -130,10 +131,12 @@ export async function changeGoodsInout(
   inOrOut: InOrOut,
   fields: InoutFields,
   lines: GoodsLineFields[],
+  seen?: string,
 ) {
   await takeTurn(member)
   const found = await goodsInoutScope(menu).holdForChange(member, id)
   if (found.inOrOut !== inOrOut) refuse('入库与领用不能互换')
+  needUnchanged(member, found, seen)
   const before = await linesOf(member, id)
   const { head, stored } = await completed(member, menu, inOrOut, fields, lines, before)
   const [main] = await member.tx.update(goodsInoutMain).set(head).where(eq(goodsInoutMain.mainId, id)).returning()

@@ -7,6 +7,7 @@ import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
+import { needUnchanged } from '../records/unchanged'
 
 type Row = typeof invoice.$inferSelect
 type Made = 'invoiceId' | 'companyId' | 'createUserId' | 'createTime' | 'lastupdateUserId' | 'lastupdateTime'
@@ -79,9 +80,10 @@ const write = ({ tx, userId }: Member, invoiceId: number, changes: Partial<Row>)
     .where(eq(invoice.invoiceId, invoiceId))
 
 /** Changes what is given. The tax state stays, unless the invoice is now of a kind that can't have it. */
-export async function changeInvoice(member: Member, invoiceId: number, changes: Partial<InvoiceContent>) {
+export async function changeInvoice(member: Member, invoiceId: number, changes: Partial<InvoiceContent>, seen?: string) {
   await needReferences(member.tx, member.company.companyId, [changes])
   const before = await holdInvoice(member, invoiceId, 'update')
+  needUnchanged(member, before, seen)
   const after = { ...before, ...changes }
   await write(member, invoiceId, {
     ...changes,

@@ -14,6 +14,7 @@ import { needReferences } from '../masterData/references'
 import { takeCodeOfDay } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import type { orderScope } from './held'
 import type { inoutScope } from '../stock/held'
 import { kinds } from './kinds'
@@ -168,13 +169,14 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
       return id
     },
 
-    async change(member: Member, id: number, fields: Fields, lines: Line[]) {
-      const { type, code } = await holdOpen(member, id)
+    async change(member: Member, id: number, fields: Fields, lines: Line[], seen?: string) {
+      const before = await holdOpen(member, id)
+      needUnchanged(member, before, seen)
       await member.tx
         .update(table)
-        .set(await stored(member, code, fields, lines))
+        .set(await stored(member, before.code, fields, lines))
         .where(eq(idOf, id))
-      await write(member, type, id, lines)
+      await write(member, before.type, id, lines)
       await auditAtOnce(member, id)
     },
 

@@ -1,6 +1,10 @@
 import type { Member } from '../../http/access'
+import { text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
+
+/** What forms of stored records send for it. */
+export const lastChange = { lastupdateTime: text('更新时间') }
 
 interface Changed {
   lastupdateUserId: number | null
