@@ -52,6 +52,8 @@ interface Action<T> {
   refusalsShown?: boolean
   /** What follows an accepted write, such as reloading a list: its failure is none of the write. */
   then?: (result: T) => unknown
+  /** What follows a failure: somebody may have been quicker, or the answer got lost, so what is shown is read anew. */
+  otherwise?: () => unknown
   /** Where the screen leads after that, unless the user was quicker and has left it. */
   leave?: (result: T) => unknown
 }
@@ -65,7 +67,18 @@ export function useAction() {
   const working = ref(false)
   const hasLeft = useLeft()
 
-  async function run<T>({ ask, work, done, failed = '', fallback, asNotice, refusalsShown, then, leave }: Action<T>): Promise<boolean> {
+  async function run<T>({
+    ask,
+    work,
+    done,
+    failed = '',
+    fallback,
+    asNotice,
+    refusalsShown,
+    then,
+    otherwise,
+    leave,
+  }: Action<T>): Promise<boolean> {
     if (running.value) return false
     running.value = true
     try {
@@ -82,6 +95,7 @@ export function useAction() {
       const isShown = refusalsShown && response && response.status !== 401
       if (asNotice) noticeFailure(failed, error)
       else if (!isShown) showFailure(failed, error, fallback)
+      void settled(otherwise?.())
       return false
     } finally {
       running.value = false

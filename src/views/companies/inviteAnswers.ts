@@ -20,7 +20,7 @@ interface Steps {
 
 /**
  * What can be said to an open invitation or application, by either side: the buttons of its card, or the entries of its sheet.
- * When that fails somebody may have been quicker, so `read` fetches the records anew.
+ * `read` fetches the records anew.
  */
 export function useInviteAnswers(read: () => Promise<unknown>) {
   const user = useUserStore()
@@ -28,14 +28,7 @@ export function useInviteAnswers(read: () => Promise<unknown>) {
   const { working, run } = useAction()
   const answer = (name: string, steps: Steps): InviteAnswer => ({
     name,
-    callback: async () => {
-      const work = () =>
-        steps.work().catch((error: unknown) => {
-          read().catch(() => {})
-          throw error
-        })
-      await run({ failed: '操作失败', refusalsShown: true, ...steps, work })
-    },
+    callback: () => run({ failed: '操作失败', refusalsShown: true, otherwise: read, ...steps }),
   })
   /** Who accepts an invitation is in its company from then on. */
   const acceptance = (name: string, { companyId }: CompanyInvite, steps: Steps) =>
