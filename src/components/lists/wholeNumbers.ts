@@ -1,7 +1,7 @@
 import { Fragment, h, type VNode } from 'vue'
 
-/** Up to as many signs as a narrow phone has room for. */
-const number = /(-?\d[\d,.:-]{0,18}\d)/
+/** Up to as many signs as a narrow phone has room for. The position of a record in its list stays with a date that follows. */
+const number = /((?:^\d+、)?-?\d[\d,.:-]{0,18}\d)/
 
 /** A long text parts no number and no date at the end of a line. */
 export function wholeNumbers<Content>(content: Content): Content | VNode {

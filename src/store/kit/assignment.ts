@@ -1,6 +1,5 @@
 import type { Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
-import { slashName } from './shownNames'
 import { useCompanyStore } from '../masterData/company'
 import { pagedList } from './pagedList'
 
@@ -23,8 +22,9 @@ export const assignmentLists = <Distributed, Assigned extends { belongtoUserId: 
   queryDistributeData: pagedList(
     (page: Page, query: Query) => distributed({ ...query, ...page }),
     async (rows) => {
-      await useCompanyStore().need('dmUsers')
-      return rows.map((row) => ({ ...row, managers: (idsOf(row) ?? []).map(slashName) }))
+      const company = useCompanyStore()
+      await company.need('dmUsers')
+      return rows.map((row) => ({ ...row, managers: (idsOf(row) ?? []).map((userId) => company.getUserNameShow(userId)) }))
     },
   ),
   queryUnDistributeData: pagedList(

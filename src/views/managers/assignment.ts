@@ -38,11 +38,13 @@ export interface Assignment<Row extends Managed, Query extends object> {
 export const managersLine: ItemField<Managed> = {
   label: '管辖人',
   value: ({ managers }) =>
-    h(
-      'span',
-      { class: 'managers' },
-      managers.map((name) => h('span', { class: 'tag' }, name)),
-    ),
+    managers.length
+      ? h(
+          'span',
+          { class: 'managers' },
+          managers.map((name) => h('span', { class: 'tag' }, name)),
+        )
+      : '',
 }
 
 /** The ticked records by who looks after them, as taking them back is asked for. */
