@@ -12,8 +12,15 @@ import { id, onOrOff, orderNumber, requiredText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { step, stored } from './records'
 
-/** Every code list there is. */
-const codeTypes: readonly DmType[] = ['YSYFYJTYPE', 'BAOXIAODAN_TYPE', 'BAOXIAOFEE_TYPE', 'PROJECTTYPE', 'BALANCEHW', ...userFieldTypes]
+/** The code lists that every company has. Forms of other areas add to some of them: the rights that these need. */
+const otherRights: Partial<Record<DmType, readonly RightCode[]>> = {
+  YSYFYJTYPE: [],
+  BAOXIAODAN_TYPE: [],
+  BAOXIAOFEE_TYPE: [],
+  PROJECTTYPE: [right.projects],
+  BALANCEHW: [right.employees],
+} satisfies Record<Exclude<DmType, `${string}USERFIELD${number}`>, readonly RightCode[]>
+const codeTypes = [...(Object.keys(otherRights) as DmType[]), ...userFieldTypes]
 
 const dmId = id('代码编号')
 const anyType = z.enum(codeTypes, '代码类型不正确')
@@ -28,9 +35,6 @@ const fields = {
 }
 const changes = z.object(fields).partial().shape
 const { dmName, ...others } = changes
-
-/** Forms of other areas add to these lists, too. */
-const otherRights: Partial<Record<DmType, RightCode[]>> = { BALANCEHW: [right.employees], PROJECTTYPE: [right.projects] }
 
 /** The endpoints of one code list, or of all when the requests name the type. */
 function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
