@@ -1,5 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ExternalBalance } from '@/api/journal'
+import type { StuffOrderCancel } from '@/api/orders'
 import type { SalarySheet, SalaryTemplate } from '@/api/salary'
 import { rows } from '../../db/db'
 import { stuffOrder } from '../../db/orders'
@@ -80,6 +82,34 @@ it('asks whoever picks an entry that pays something already, whichever came firs
   const moveIn = (isForce: 0 | 1) => refused('/api/ysyfyj/ysyfyj-balance-selected-save', { ...moved(advance, ofOrder), isForce })
   expect(await moveIn(0)).toContain('"nodbIncPayTitle":"购货订单"')
   expect(await moveIn(1)).toBe('200 ')
+})
+
+it('pays no more than is open with money that came back, once that is corrected into a payment', async () => {
+  const company = await paymentCompany(server)
+  const { ok, book, spent, earned, claimToPay, byMoney, entriesOfClaim } = company
+  const { orderOf } = await toPay(company)
+  const [claim, order] = [await claimToPay(), await orderOf('GH1')]
+  const linked: [link: (balanceId: number) => Promise<unknown>, entries: () => Promise<ExternalBalance[]>, whole: string][] = [
+    [
+      (balanceId) => ok('/api/baoxiao/cnfk-selected-from-balance', byMoney(claim, balanceId)),
+      async () => (await entriesOfClaim(claim)).balanceList,
+      '550.35',
+    ],
+    [
+      (balanceId) => ok('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: order, balanceId }),
+      async () => Object.values((await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId: order })).balanceMap),
+      '300',
+    ],
+  ]
+  for (const [link, entries, whole] of linked) {
+    const [payment, refund] = [await book({ ...spent, balanceJe: whole }), await book({ ...earned, balanceJe: '20' })]
+    await link(payment)
+    await link(refund)
+    const counted = async () => Object.fromEntries((await entries()).map(({ balanceId, linkedJe }) => [balanceId, linkedJe]))
+    expect(await counted()).toEqual({ [payment]: Number(whole), [refund]: 20 })
+    await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe: '20' })
+    expect(await counted()).toEqual({ [payment]: Number(whole), [refund]: 0 })
+  }
 })
 
 it('lets no entry pay more than it comes to, nor cover anything twice, while many work with them', async () => {

@@ -1,6 +1,7 @@
 import type { Decimal } from 'decimal.js'
 import { and, eq, inArray, isNotNull, isNull, sql, type SQL } from 'drizzle-orm'
 import type { UsedElsewhere } from '@/api/debts'
+import type { IncPay } from '@/api/journal'
 import { converted, Exact, total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
@@ -110,6 +111,7 @@ export function refuseUsed(uses: Pick<Use, 'je' | 'title' | 'code'>[]): never {
 
 type Worth = {
   balanceId: number
+  balanceIncPay: IncPay
   /** In its currency, as is what its uses take. */
   je: string
   used: string
@@ -120,7 +122,7 @@ type Worth = {
 const worths = (tx: Db, balanceIds: number[]) =>
   rows<Worth>(
     tx,
-    sql`select ${accountBalance.balanceId} as "balanceId", ${accountBalance.balanceJe} as je, ${moneyRate.lastMoneyRate} as rate,
+    sql`select ${accountBalance.balanceId} as "balanceId", ${accountBalance.balanceIncPay} as "balanceIncPay", ${accountBalance.balanceJe} as je, ${moneyRate.lastMoneyRate} as rate,
         coalesce((select sum(${taken}) from ${balanceLink}
           where ${balanceLink.balanceId} = ${accountBalance.balanceId} and ${balanceLink.ywType} <> 'APPLY_M'), 0)::text as used
       from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
@@ -219,14 +221,14 @@ export async function revalueUses(tx: Db, accountId: number, dmMoneyRateId: numb
       and account.dm_money_rate_id <> ${dmMoneyRateId}`)
 }
 
-type Amount = Pick<Worth, 'je' | 'rate'>
+type Amount = Pick<Worth, 'balanceIncPay' | 'je' | 'rate'>
 
 export const amountOf = async (tx: Db, balanceId: number): Promise<Amount> => (await worths(tx, [balanceId]))[0]
 
 /** A use that comes to something else since its entry was corrected. */
 export interface Resized extends Linked {
   balanceId: number
-  /** What it counted until then, in yuan. */
+  /** What it counted until then, in yuan: less than 0 if the money went the other way. */
   before: string
 }
 
@@ -236,9 +238,10 @@ export interface Resized extends Linked {
  */
 export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplitElse: boolean) {
   const after = await amountOf(tx, balanceId)
-  const isSame = new Exact(before.je).eq(after.je) && before.rate === after.rate
-  if (!isSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
-  if (isSame) return []
+  const isWorthSame = new Exact(before.je).eq(after.je) && before.rate === after.rate
+  const isTurned = before.balanceIncPay !== after.balanceIncPay
+  if (!isWorthSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
+  if (isWorthSame && !isTurned) return []
   const links = await tx
     .select()
     .from(balanceLink)
@@ -255,12 +258,12 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
   for (const { ywType, ywId, part, je } of parts) {
     const now = wasAll ? left : isShared ? part : Exact.min(part, left)
     left = left.minus(now)
-    const isSame = !wasAll && now.eq(part)
+    const isSame = isWorthSame || (!wasAll && now.eq(part))
     await tx
       .update(balanceLink)
       .set({ taken: now.toFixed(2), ...(!isSame && { je: converted(now, after.rate, 1) }) })
       .where(linkOf(balanceId, { ywType, ywId }))
-    if (!isSame) resized.push({ ywType, ywId, balanceId, before: je! })
+    if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je! })
   }
   return resized
 }

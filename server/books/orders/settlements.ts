@@ -72,7 +72,7 @@ export const followOrder: Follow = async (member, stuffOrderId, resized) => {
   const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
   if (balanceIncPay === symbol) return
   const now = await worthTo(tx, balanceId, resized)
-  const most = Exact.max(now.plus(await openOf(member, stuffOrderId)), before)
+  const most = Exact.max(now.plus(await openOf(member, stuffOrderId)), before, 0)
   if (now.gt(most)) await resize(tx, balanceId, resized, most)
 }
 

@@ -28,7 +28,7 @@ export function journalTotals(rows: readonly Counted[]) {
 export const linkedTotals = (rows: readonly (Counted & { linkedJe?: number })[]) =>
   journalTotals(
     rows.map(({ linkedJe, ...row }) =>
-      linkedJe
+      linkedJe !== undefined
         ? {
             ...row,
             balanceProjectJe: undefined,
