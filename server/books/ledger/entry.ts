@@ -90,15 +90,14 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
   }
 }
 
-/** What an entry comes to, and how it is divided among projects. */
-export const splitOf = ({ balanceJe, shares = [], lines = [] }: Entry) =>
-  String(
-    [
-      balanceJe,
-      ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe]),
-      ...lines.flatMap((line) => [line.dmProjectId, line.balanceJe]),
-    ].map(Number),
-  )
+/** How an entry is divided among projects; empty: not at all. */
+export function splitOf({ balanceJe, shares = [], lines = [] }: Entry) {
+  const parts = [
+    ...shares.map(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe]),
+    ...lines.map((line) => [line.dmProjectId, line.balanceJe]),
+  ]
+  return parts.length ? String([balanceJe, ...parts.flat()].map(Number)) : ''
+}
 
 /** Projects get no more than there is. Older entries that gave them more keep it until amount or projects are changed. */
 export function needFit(entry: Entry, before?: Entry) {

@@ -239,14 +239,23 @@ export interface Resized extends Linked {
 export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplitElse: boolean) {
   const after = await amountOf(tx, balanceId)
   const isWorthSame = new Exact(before.je).eq(after.je) && before.rate === after.rate
+  const hasOtherRate = before.rate !== after.rate
   const isTurned = before.balanceIncPay !== after.balanceIncPay
-  if (!isWorthSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
+  if (!isWorthSame || isSplitElse) {
+    // What was counted at an older rate grows or shrinks at that.
+    const scaled = (amount: SQL) =>
+      isSplitElse || hasOtherRate ? null : sql`round(${amount} * ${after.je}::numeric / nullif(${before.je}::numeric, 0), 2)`
+    await tx
+      .update(balanceLink)
+      .set({ je: scaled(sql`je`), recordJe: scaled(sql`record_je`) })
+      .where(and(eq(balanceLink.balanceId, balanceId), isNull(balanceLink.taken)))
+  }
   if (isWorthSame && !isTurned) return []
   const links = await tx
     .select()
     .from(balanceLink)
     .where(and(eq(balanceLink.balanceId, balanceId), isNotNull(balanceLink.taken)))
-  const parts = links.map((link) => ({ ...link, part: new Exact(converted(link.taken!, before.rate, after.rate)) }))
+  const parts = links.map((link) => ({ ...link, part: new Exact(hasOtherRate ? converted(link.je!, 1, after.rate) : link.taken!) }))
   const uses = await usesOf(tx, [balanceId])
   const isShared = uses.length > 1
   const isLess = new Exact(after.je).times(after.rate).lt(new Exact(before.je).times(before.rate))
@@ -261,7 +270,10 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
     const isSame = isWorthSame || (!wasAll && now.eq(part))
     await tx
       .update(balanceLink)
-      .set({ taken: now.toFixed(2), ...(!isSame && { je: converted(now, after.rate, 1) }) })
+      .set({
+        taken: now.toFixed(2),
+        ...(!isSame && { je: hasOtherRate || part.isZero() ? converted(now, after.rate, 1) : now.times(je!).div(part).toFixed(2) }),
+      })
       .where(linkOf(balanceId, { ywType, ywId }))
     if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je! })
   }

@@ -63,17 +63,27 @@ export async function settleWith(member: Member, stuffOrderId: number, balanceId
   await settleBy(member, stuffOrderId, balanceId, je)
 }
 
+/** Others may have paid what came back, so that it can't just go. */
+function needFit({ symbol, code }: Pick<typeof stuffOrder.$inferSelect, 'symbol' | 'code'>, before: Decimal, after: Decimal) {
+  const word = symbol === 1 ? '付' : '收'
+  if (after.lt(0) && after.lt(before)) refuse(`订单${code}会多${word}${after.abs().toFixed(2)}元，请先移出其他${word}款记录`)
+}
+
 /** Of an entry that was corrected an order takes no more than is open, unless it was paid more than that before. */
 export const followOrder: Follow = async (member, stuffOrderId, resized) => {
   if (!resized) return
   const { tx } = member
   const { balanceId, before } = resized
-  const [{ symbol }] = await tx.select().from(stuffOrder).where(eq(stuffOrder.stuffOrderId, stuffOrderId))
+  const [order] = await tx.select().from(stuffOrder).where(eq(stuffOrder.stuffOrderId, stuffOrderId))
   const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
-  if (balanceIncPay === symbol) return
   const now = await worthTo(tx, balanceId, resized)
-  const most = Exact.max(now.plus(await openOf(member, stuffOrderId)), before, 0)
-  if (now.gt(most)) await resize(tx, balanceId, resized, most)
+  const pays = -balanceIncPay * order.symbol
+  const openBefore = (await openOf(member, stuffOrderId)).plus(now.minus(before).times(pays))
+  if (pays === 1) {
+    const most = Exact.max(openBefore.plus(before), before, 0)
+    if (now.gt(most)) await resize(tx, balanceId, resized, most)
+  }
+  needFit(order, openBefore, await openOf(member, stuffOrderId))
 }
 
 /** With a new entry, whose amount is in yuan. `seenNeedJe`: what was open when the user looked at it. */
@@ -97,8 +107,10 @@ export async function settle(
 /** The entry itself stays. */
 export async function release(member: Member, stuffOrderId: number, balanceId: number) {
   await takeTurn(member)
-  await orderScope.hold(member, stuffOrderId)
+  const order = await orderScope.hold(member, stuffOrderId)
+  const before = await openOf(member, stuffOrderId)
   if (!(await unlink(member, balanceId, asLinked(stuffOrderId)))) refuse('该日记账已不在核销记录中，请刷新后再试')
+  needFit(order, before, await openOf(member, stuffOrderId))
 }
 
 /** Those that the member may see. */

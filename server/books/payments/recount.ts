@@ -6,6 +6,7 @@ import { apply } from '../../db/applications'
 import { baoxiao } from '../../db/claims'
 import { accountBalance, accountBalanceDetail, accountBalanceProject, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
@@ -86,25 +87,47 @@ async function recountApplication({ tx, company }: InCompany, applyId: number) {
     where apply_id = counted.id`)
 }
 
+async function coverOf({ tx }: InCompany, which: SQL) {
+  const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await tx.select().from(baoxiao).where(which)
+  return { baoxiaoCode, baoxiaoJe, covered: total([linkedYujieJe, linkedShifuJe]) }
+}
+
+type Cover = Awaited<ReturnType<typeof coverOf>>
+
+/** By how much more a claim is covered than was claimed, if it wasn't before. */
+const excess = (before: Cover, { baoxiaoJe, covered }: Cover) => covered.minus(Exact.max(baoxiaoJe, before.covered))
+
+/** Others may have paid what came back, so that it can't just go. */
+function needFit(before: Cover, after: Cover) {
+  const more = excess(before, after)
+  if (more.gt(0)) refuse(`报销单${after.baoxiaoCode}会多付${more.toFixed(2)}元，请先移出其他付款记录`)
+}
+
 /** To be called after every change of what pays a record. */
 export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: number) => Promise<void>> = {
-  BAOXIAO: (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId)),
+  async BAOXIAO(member, baoxiaoId) {
+    const which = eq(baoxiao.baoxiaoId, baoxiaoId)
+    const before = await coverOf(member, which)
+    await recountClaims(member, which)
+    needFit(before, await coverOf(member, which))
+  },
   APPLY_M: recountApplication,
 }
 
 export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   const which = eq(baoxiao.baoxiaoId, baoxiaoId)
-  const [before] = await member.tx.select().from(baoxiao).where(which)
+  const before = await coverOf(member, which)
   await recountClaims(member, which, true)
-  const [{ baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await member.tx.select().from(baoxiao).where(which)
-  const covered = total([linkedYujieJe, linkedShifuJe])
-  const allowed = Exact.max(baoxiaoJe, total([before.linkedYujieJe, before.linkedShifuJe]))
-  if (!resized || covered.lte(allowed)) return
-  // A claim takes no more of an entry than was claimed.
-  const { balanceId } = resized
-  const rest = (await worthTo(member.tx, balanceId, resized)).minus(covered.minus(allowed))
-  await resize(member.tx, balanceId, resized, Exact.max(rest, 0))
-  await recountClaims(member, which, true)
+  const more = excess(before, await coverOf(member, which))
+  if (resized && more.gt(0)) {
+    // A claim takes no more of an entry than was claimed.
+    const { tx } = member
+    const { balanceId } = resized
+    const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
+    if (balanceIncPay === -1) await resize(tx, balanceId, resized, Exact.max((await worthTo(tx, balanceId, resized)).minus(more), 0))
+    await recountClaims(member, which, true)
+  }
+  needFit(before, await coverOf(member, which))
 }
 
 /** Payments are counted again when the account that they came from has got another currency. */
