@@ -44,6 +44,7 @@ async function toPay({ admin, ok }: Awaited<ReturnType<typeof paymentCompany>>) 
 it('asks whoever picks an entry that pays something already, whichever came first', async () => {
   const company = await paymentCompany(server)
   const { refused, ok, book, spent, owe, payable, choice, claimToPay, byMoney, moved, advanceBy, byEntry } = company
+  const { applicationToPay, forApplication } = company
   const { orderOf, salaryMainId, rowIds } = await toPay(company)
   const { checkCodes } = server.services
   const ways: Record<string, (balanceId: number, isForce: 0 | 1) => Promise<string>> = {
@@ -58,6 +59,8 @@ it('asks whoever picks an entry that pays something already, whichever came firs
       if (answer === '200 ') await ok('/api/salary/balance-selected-remove', { salaryMainId, ...entry })
       return answer
     },
+    用款申请单: async (id, isForce) =>
+      refused('/api/apply/cnfk-selected-from-balance', { ...forApplication(await applicationToPay(), id), isForce }),
     预收: async (id, isForce) => refused('/api/ysyfyj-cancel/cancel-by-selected-yw', { ...byEntry(await advanceBy(), id), isForce }),
   }
   for (const first of Object.keys(ways).filter((kind) => kind !== '工资表')) {
@@ -66,6 +69,11 @@ it('asks whoever picks an entry that pays something already, whichever came firs
       const balanceId = await book({ ...spent, balanceJe: '1000' })
       expect([first, await ways[first](balanceId, 0)]).toEqual([first, '200 '])
       const question = await use(balanceId, 0)
+      // What was applied for is paid by the same entry.
+      if (first === '用款申请单' && second !== first) {
+        expect([second, question]).toEqual([second, '200 '])
+        continue
+      }
       expect([first, second, question]).toEqual([first, second, expect.stringContaining(`(-1){"message":"所选记录已用于核销"`)])
       expect(question).toContain(`"nodbIncPayTitle":"${first}"`)
       expect([first, second, await use(balanceId, 1)]).toEqual([first, second, '200 '])
@@ -84,31 +92,47 @@ it('asks whoever picks an entry that pays something already, whichever came firs
   expect(await moveIn(1)).toBe('200 ')
 })
 
-it('pays no more than is open with money that came back, once that is corrected into a payment', async () => {
+it('counts money that came back as a whole, until it is corrected into a payment or others have paid it again', async () => {
   const company = await paymentCompany(server)
-  const { ok, book, spent, earned, claimToPay, byMoney, entriesOfClaim } = company
+  const { ok, refused, book, spent, earned, claimToPay, byMoney, entriesOfClaim } = company
   const { orderOf } = await toPay(company)
   const [claim, order] = [await claimToPay(), await orderOf('GH1')]
-  const linked: [link: (balanceId: number) => Promise<unknown>, entries: () => Promise<ExternalBalance[]>, whole: string][] = [
+  const linked: [
+    link: (balanceId: number) => Promise<unknown>,
+    unlink: (balanceId: number) => Promise<string>,
+    entries: () => Promise<ExternalBalance[]>,
+    whole: string,
+  ][] = [
     [
       (balanceId) => ok('/api/baoxiao/cnfk-selected-from-balance', byMoney(claim, balanceId)),
+      (balanceId) => refused('/api/baoxiao/cnfk-remove-from-balance', byMoney(claim, balanceId)),
       async () => (await entriesOfClaim(claim)).balanceList,
       '550.35',
     ],
     [
       (balanceId) => ok('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: order, balanceId }),
+      (balanceId) => refused('/api/stuff/remove-stuff-order-cancel', { stuffOrderId: order, balanceId }),
       async () => Object.values((await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId: order })).balanceMap),
       '300',
     ],
   ]
-  for (const [link, entries, whole] of linked) {
+  for (const [link, unlink, entries, whole] of linked) {
     const [payment, refund] = [await book({ ...spent, balanceJe: whole }), await book({ ...earned, balanceJe: '20' })]
     await link(payment)
     await link(refund)
     const counted = async () => Object.fromEntries((await entries()).map(({ balanceId, linkedJe }) => [balanceId, linkedJe]))
     expect(await counted()).toEqual({ [payment]: Number(whole), [refund]: 20 })
-    await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe: '20' })
+    const correct = (fields: object) => refused('/api/accountBalance/update', { ...fields, balanceId: refund })
+    expect(await correct({ ...spent, balanceJe: '20' })).toBe('200 ')
     expect(await counted()).toEqual({ [payment]: Number(whole), [refund]: 0 })
+    expect(await correct({ ...earned, balanceJe: '20' })).toBe('200 ')
+    expect(await counted()).toEqual({ [payment]: Number(whole), [refund]: 20 })
+
+    // Once it has been paid again, it can't just go.
+    await link(await book({ ...spent, balanceJe: '20' }))
+    expect(await correct({ ...earned, balanceJe: '5' })).toMatch(/会多付15.00元，请先移出其他付款记录$/)
+    for (const refusal of [await correct({ ...spent, balanceJe: '20' }), await unlink(refund)])
+      expect(refusal).toMatch(/会多付20.00元，请先移出其他付款记录$/)
   }
 })
 
@@ -131,15 +155,21 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     lend,
     writeOffs,
     settlements,
+    earned,
+    inDollars,
+    moved,
+    applicationToPay,
+    forApplication,
   } = company
-  const { orderOf } = await toPay(company)
+  const { orderOf, salaryMainId, rowIds } = await toPay(company)
   const { companyId } = admin
   const entries = await Promise.all(['300', '41.3', '900', '120.55'].map((balanceJe) => book({ ...spent, accountId: bank, balanceJe })))
   entries.push(await book({ ...spent, accountId: dollars, balanceJe: '99.99' }))
   const debts = await Promise.all(['100', '250.5', '60'].map((shouldJe) => owe({ ...payable, shouldJe })))
   const claims = [await claimToPay(), await claimToPay()]
   const orders = [await orderOf('GH1'), await orderOf('GH2')]
-  const loans = [await lend('200'), await lend('500.5')]
+  const loans = [await lend('200'), await lend('500.5'), await lend('80', { accountId: dollars })]
+  const applications = [await applicationToPay({ applyJe: '500' }), await applicationToPay({ ...inDollars, applyJe: '60' })]
   /** Entries that somebody used once more although he was told, and debts of which he typed what was paid. */
   const insisted = new Set<number>()
   const kinds = new Set<string>()
@@ -148,13 +178,17 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     const below = random(seed)
     const one = <T>(list: readonly T[]) => list[below(list.length)]
     const [entry, debt, claim, order, loan] = [one(entries), one(debts), one(claims), one(orders), one(loans)]
+    const application = one(applications)
     const cancelled = one(await settlements(debt))
     const offset = one(await writeOffs(loan))
     const day = { cancelRq: '2026-03-01', ywTitle: '1', dmMoneyRateId: 1, cancelJe: `${1 + below(300)}` }
     const money = { accountId: one([bank, dollars]), balanceRq: '2026-03-01', balanceJe: one(['300', '100']) }
     const [path, fields, usedAgain] = one<[path: string, fields: object, balanceId?: number]>([
       ['/api/should-inc-pay/cancel-by-selected-yw', choice(debt, entry), entry],
-      ['/api/should-inc-pay/cancel-by-selected-yw', { ...choice(debt, loan), ywType: 'YSYFYJ', ...code('ysyfyj', loan), isForce: 1 }],
+      [
+        '/api/should-inc-pay/cancel-by-selected-yw',
+        { ...choice(debt, loan), ywType: 'YSYFYJ', ywIdCheckCode: codeOf('ysyfyj', loan), isForce: 1 },
+      ],
       ['/api/should-inc-pay/cancel-update', { ...named(debt), ...day, cancelId: cancelled?.cancelId ?? 1 }],
       ['/api/should-inc-pay/cancel-remove', { cancelId: cancelled?.cancelId ?? 1 }],
       ['/api/baoxiao/cnfk-selected-from-balance', byMoney(claim, entry, one(['实付', '预借'])), entry],
@@ -168,6 +202,18 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
       ['/api/stuff/remove-stuff-order-cancel', { stuffOrderId: order, balanceId: entry }],
       ['/api/stuff/create-stuff-order-cancel', { ...money, stuffOrderId: order, seenNeedJe: money.balanceJe }],
       ['/api/baoxiao/cnfk-record-save', { baoxiaoId: claim, ...payment({ cnShifuJe: `${below(300)}` }) }],
+      ['/api/apply/cnfk-selected-from-balance', forApplication(application, entry), entry],
+      ['/api/apply/cnfk-remove-from-balance', forApplication(application, entry)],
+      ['/api/apply/cnfk-balance-create', { ...money, applyId: application, dmBalanceKmId: spent.dmBalanceKmId }],
+      ['/api/ysyfyj/ysyfyj-balance-selected-save', moved(loan, entry), entry],
+      ['/api/ysyfyj/ysyfyj-balance-selected-remove', moved(loan, entry)],
+      [
+        '/api/salary/balance-selected-save',
+        { salaryMainId, salaryDetailIds: one(rowIds), balanceId: entry, balanceIdCheckCode: codeOf('balance', entry) },
+        entry,
+      ],
+      ['/api/stuff/audit-stuff-order', { stuffOrderIds: order, spStatus: one([0, 1, 1]) }],
+      ['/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: `${20 + below(200)}.5` }],
       ['/api/accountBalance/update', { ...spent, balanceId: entry, balanceJe: `${20 + below(500)}.5` }],
       ['/api/accountBalance/update-only-account', { balanceId: entry, ...moveTo(one([bank, bank, dollars])) }],
     ])
@@ -180,22 +226,22 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
       await admin.post(path, { companyId, ...fields, isForce: 1 })
     }
   }
-  const moveTo = (newAccountId: number) => ({ newAccountId, newAccountIdCheckCode: server.services.checkCodes.of('account', newAccountId) })
-  const code = (kind: 'ysyfyj', ywId: number) => ({ ywId, ywIdCheckCode: server.services.checkCodes.of(kind, ywId) })
+  const moveTo = (newAccountId: number) => ({ newAccountId, newAccountIdCheckCode: codeOf('account', newAccountId) })
+  const codeOf = (kind: 'balance' | 'account' | 'ysyfyj', id: number) => server.services.checkCodes.of(kind, id)
 
   /** What is wrong, as the tables have it. */
   const wrong = () =>
     rows(
       server.db,
-      sql`with entry as (select balance_id, balance_je, last_money_rate as rate from account_balance
-            join account using (account_id) join money_rate using (dm_money_rate_id) where account_balance.company_id = ${companyId})
+      sql`with entry as (select balance_id, balance_je, -balance_inc_pay as way, dm_money_rate_id = 1 as is_yuan from account_balance
+            join account using (account_id) where account_balance.company_id = ${companyId})
         select 'entry' as what, balance_id as id, balance_je as whole, sum(taken) as counted
           from balance_link join entry using (balance_id) group by 2, 3 having sum(taken) > balance_je
-        union all select 'worth', balance_id, je, taken * rate from balance_link join entry using (balance_id)
-          where abs(je - taken * rate) > 0.1
-        union all select 'order', stuff_order_id, stuff_order.je, sum(balance_link.je) from stuff_order
-          join balance_link on yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id
-          where company_id = ${companyId} group by 2, 3 having sum(balance_link.je) > stuff_order.je
+        union all select 'worth', balance_id, je, part from balance_link join entry using (balance_id), lateral (select coalesce(taken, balance_je) as part) as taking
+          where yw_type <> 'SALARY' and je not between part * case when is_yuan then 1 else 7 end - 0.1 and part * case when is_yuan then 1 else 8 end + 0.1
+        union all select 'order', stuff_order_id, stuff_order.je, sum(way * balance_link.je) from stuff_order
+          join balance_link on yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id join entry using (balance_id)
+          where company_id = ${companyId} group by 2, 3 having sum(way * balance_link.je) > stuff_order.je
         union all select 'settlement', cancel_id, cancel_je, je from should_inc_pay_cancel
           join balance_link on balance_link.yw_type = 'SHOULDINCPAY' and balance_link.yw_id = cancel_id
           where company_id = ${companyId} and cancel_je <> je
@@ -204,20 +250,38 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
           group by 2, 3, should_je having should_ye <> should_je - coalesce(sum(cancel_je), 0) or should_ye < 0
         union all select 'claim', baoxiao_id, baoxiao_je, linked_yujie_je + linked_shifu_je from baoxiao
           where company_id = ${companyId} and linked_yujie_je + linked_shifu_je > baoxiao_je
+        union all select 'application', apply_id, cn_shifu_je, sum(way * balance_link.je) from apply
+          join balance_link on yw_type = 'APPLY_M' and yw_id = apply_id join entry using (balance_id)
+          where company_id = ${companyId} group by 2, 3 having cn_shifu_je <> sum(way * balance_link.je)
         union all select 'advance', ysyfyj_id, ysyfyj_ye, ysyfyj_je - used from ysyfyj, lateral (select
-            coalesce((select sum(cancel_je) from ysyfyj_cancel where ysyfyj_cancel.ysyfyj_id = ysyfyj.ysyfyj_id), 0) +
-            coalesce((select sum(cancel_je) from should_inc_pay_cancel where yw_type = 'YSYFYJ' and yw_id = ysyfyj.ysyfyj_id), 0) as used) as uses
+            coalesce((select sum(counted_je) from ysyfyj_cancel where ysyfyj_cancel.ysyfyj_id = ysyfyj.ysyfyj_id), 0) +
+            coalesce((select sum(advance_je) from should_inc_pay_cancel where yw_type = 'YSYFYJ' and yw_id = ysyfyj.ysyfyj_id), 0) as used) as uses
           where company_id = ${companyId} and (ysyfyj_ye <> ysyfyj_je - used or ysyfyj_ye < 0)`,
     )
+  const balances = () =>
+    rows(
+      server.db,
+      sql`select should_inc_pay_id as id, should_ye as open, 0 as paid from should_inc_pay where company_id = ${companyId}
+        union all select ysyfyj_id, ysyfyj_ye, ysyfyj_je from ysyfyj where company_id = ${companyId}
+        union all select baoxiao_id, linked_yujie_je, linked_shifu_je from baoxiao where company_id = ${companyId}
+        union all select apply_id, cn_shifu_je, 1 from apply where company_id = ${companyId} order by 1, 2, 3`,
+    )
 
-  for (let round = 0; round < 60; round++) {
+  const below = random(1)
+  for (let round = 0; round < 80; round++) {
     await Promise.all([1, 2, 3, 4].map((client) => step(round * 4 + client)))
     const found = await wrong()
     expect([
       round,
-      found.filter(({ what, id, whole, counted }) => !insisted.has(Number(id)) || (what !== 'entry' && whole !== counted)),
+      found.filter(
+        ({ what, id, whole, counted }) => !insisted.has(Number(id)) || (!['entry', 'worth'].includes(String(what)) && whole !== counted),
+      ),
     ]).toEqual([round, []])
+    if (round % 10) continue
+    const before = await balances()
+    await company.ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 + below(100) / 100 })
+    expect(await balances()).toEqual(before)
   }
-  expect(kinds.size).toBe(13)
+  expect(kinds.size).toBeGreaterThan(16)
   await company.checkBalances()
 })

@@ -1,9 +1,10 @@
 import type { Decimal } from 'decimal.js'
-import { and, eq, inArray, isNotNull, isNull, sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, isNull, ne, sql, type SQL } from 'drizzle-orm'
 import type { UsedElsewhere } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { converted, Exact, total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
+import { apply } from '../../db/applications'
 import { baoxiao } from '../../db/claims'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
@@ -29,11 +30,8 @@ const linkOf = (balanceId: number, { ywType, ywId }: Linked) =>
 
 const advance = sql`case ${ysyfyj.balanceIncPay} when 1 then '预收' else '预付' end as title, ${ysyfyj.ysyfyjCode} as code`
 
-/**
- * What each kind of record is called where somebody is asked about it. An application is none of an entry's uses: what the money
- * was applied for is paid by the same entry.
- */
-const takers: Record<LinkedType, SQL | undefined> = {
+/** What each kind of record is called where somebody is asked about it. */
+const takers: Record<LinkedType, SQL> = {
   SHOULDINCPAY: sql`select case ${shouldIncPay.shouldIncPay} when 1 then '应收' else '应付' end as title, ${shouldIncPay.shouldCode} as code
     from ${shouldIncPayCancel} join ${shouldIncPay} on ${eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId)}
     where ${eq(shouldIncPayCancel.cancelId, balanceLink.ywId)}`,
@@ -41,7 +39,7 @@ const takers: Record<LinkedType, SQL | undefined> = {
   YSYFYJ_CANCEL: sql`select ${advance} from ${ysyfyjCancel} join ${ysyfyj} on ${eq(ysyfyj.ysyfyjId, ysyfyjCancel.ysyfyjId)}
     where ${eq(ysyfyjCancel.cancelId, balanceLink.ywId)}`,
   BAOXIAO: sql`select '报销单', ${baoxiao.baoxiaoCode} from ${baoxiao} where ${eq(baoxiao.baoxiaoId, balanceLink.ywId)}`,
-  APPLY_M: undefined,
+  APPLY_M: sql`select '用款申请单', ${apply.applyCode} from ${apply} where ${eq(apply.applyId, balanceLink.ywId)}`,
   STUFF_ORDER: sql`select case ${stuffOrder.type} when 'GH' then '购货订单' when 'XH' then '销货订单' else '退货订单' end, ${stuffOrder.code}
     from ${stuffOrder} where ${eq(stuffOrder.stuffOrderId, balanceLink.ywId)}`,
   SALARY: sql`select '工资表', ${salaryMain.salaryYyyyMm} || ' ' || ${salaryMain.salaryMc}
@@ -50,11 +48,12 @@ const takers: Record<LinkedType, SQL | undefined> = {
 }
 
 const named = sql.join(
-  Object.entries(takers).flatMap(([ywType, record]) =>
-    record ? [sql`${record} and ${eq(balanceLink.ywType, ywType as LinkedType)}`] : [],
-  ),
+  Object.entries(takers).map(([ywType, record]) => sql`${record} and ${eq(balanceLink.ywType, ywType as LinkedType)}`),
   sql` union all `,
 )
+
+/** An application is none of an entry's uses: what the money was applied for is paid by the same entry. */
+const isUse = ne(balanceLink.ywType, 'APPLY_M')
 
 /** An advance takes all of its entries, whatever they are corrected to; of others it is known how much. */
 const taken = sql`coalesce(${balanceLink.taken}, ${accountBalance.balanceJe})`
@@ -69,21 +68,21 @@ export type Use = {
 }
 
 /** A record that has several links to an entry, as a pay list has, is one use of it. */
-export const usesOf = async (tx: Db, balanceIds: number[]) =>
+export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
   balanceIds.length
     ? rows<Use>(
         tx,
         sql`select ${balanceLink.balanceId} as "balanceId", ${balanceLink.ywType} as "ywType", title, code, sum(${taken})::float8 as je
           from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
           cross join lateral (${named}) as named
-          where ${balanceLink.balanceId} in ${balanceIds}
+          where ${and(inArray(balanceLink.balanceId, balanceIds), which)}
           group by 1, 2, 3, 4 order by min(${balanceLink.createTime}), title, code`,
       )
     : []
 
 /** In a query of entries: whether one pays anything. */
 export const isUsed = sql`exists (select 1 from ${balanceLink}
-  where ${balanceLink.balanceId} = ${accountBalance.balanceId} and ${balanceLink.ywType} <> 'APPLY_M')`
+  where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)})`
 
 /** What an advance settles itself, so that its entries don't. Other records can't be settled with one. */
 const byAdvances: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL', 'SHOULDINCPAY', 'BAOXIAO']
@@ -97,7 +96,8 @@ type Wanted = Pick<Linked, 'ywType'> & Partial<Linked>
 /** Refuses an entry that can't be used so at all, and one that is used unless the user was told of it and goes on. */
 async function needFree({ tx }: Member, balanceId: number, { ywType, ywId }: Wanted, isForce: boolean) {
   if (ywId && (await tx.$count(balanceLink, linkOf(balanceId, { ywType, ywId })))) refuse('已关联当前记录')
-  const uses = await usesOf(tx, [balanceId])
+  // Two applications aren't paid by the same money either.
+  const uses = await usesOf(tx, [balanceId], ywType === 'APPLY_M' ? sql`true` : isUse)
   if (uses.some((use) => exclude(ywType, use.ywType) || exclude(use.ywType, ywType)))
     refuse(['SHOULDINCPAY', 'BAOXIAO'].includes(ywType) ? '这笔款项已计入预收预付，请通过预收预付核销' : '该记录已被关联，请先取消关联。')
   if (uses.length && !isForce) refuseUsed(uses)
@@ -124,7 +124,7 @@ const worths = (tx: Db, balanceIds: number[]) =>
     tx,
     sql`select ${accountBalance.balanceId} as "balanceId", ${accountBalance.balanceIncPay} as "balanceIncPay", ${accountBalance.balanceJe} as je, ${moneyRate.lastMoneyRate} as rate,
         coalesce((select sum(${taken}) from ${balanceLink}
-          where ${balanceLink.balanceId} = ${accountBalance.balanceId} and ${balanceLink.ywType} <> 'APPLY_M'), 0)::text as used
+          where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)}), 0)::text as used
       from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
       join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId)}
       where ${accountBalance.balanceId} in ${balanceIds}`,
@@ -159,7 +159,7 @@ export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
   const entries = new Map(found.map((worth) => [worth.balanceId, { rate: worth.rate, left: free(worth) }]))
   return links.map((link) => {
     if (link.je === undefined) return { ...link, je: null, taken: null }
-    if (!takers[link.ywType]) return { ...link, je: new Exact(link.je).toFixed(2), taken: null }
+    if (link.ywType === 'APPLY_M') return { ...link, je: new Exact(link.je).toFixed(2), taken: null }
     const entry = entries.get(link.balanceId)!
     const part = Exact.min(converted(link.je, 1, entry.rate), entry.left)
     entry.left = entry.left.minus(part)
@@ -230,6 +230,7 @@ export interface Resized extends Linked {
   balanceId: number
   /** What it counted until then, in yuan: less than 0 if the money went the other way. */
   before: string
+  isTurned: boolean
 }
 
 /**
@@ -275,7 +276,7 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
         ...(!isSame && { je: hasOtherRate || part.isZero() ? converted(now, after.rate, 1) : now.times(je!).div(part).toFixed(2) }),
       })
       .where(linkOf(balanceId, { ywType, ywId }))
-    if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je! })
+    if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je!, isTurned })
   }
   return resized
 }

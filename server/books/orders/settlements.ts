@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entriesLinkedTo } from '../journal/external'
 import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked } from '../ledger'
-import { resize, worthTo } from '../ledger/uses'
+import { mostOf, resize, worthTo } from '../ledger/uses'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
 import { needSeen } from '../writeOffs/amounts'
@@ -73,11 +73,12 @@ function needFit({ symbol, code }: Pick<typeof stuffOrder.$inferSelect, 'symbol'
 export const followOrder: Follow = async (member, stuffOrderId, resized) => {
   if (!resized) return
   const { tx } = member
-  const { balanceId, before } = resized
+  const { balanceId, before, isTurned } = resized
   const [order] = await tx.select().from(stuffOrder).where(eq(stuffOrder.stuffOrderId, stuffOrderId))
   const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
-  const now = await worthTo(tx, balanceId, resized)
   const pays = -balanceIncPay * order.symbol
+  if (pays === -1 && isTurned) await resize(tx, balanceId, resized, await mostOf(tx, balanceId, resized))
+  const now = await worthTo(tx, balanceId, resized)
   const openBefore = (await openOf(member, stuffOrderId)).plus(now.minus(before).times(pays))
   if (pays === 1) {
     const most = Exact.max(openBefore.plus(before), before, 0)

@@ -10,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
-import { countEntries, resize, worthTo } from '../ledger/uses'
+import { countEntries, mostOf, resize, worthTo } from '../ledger/uses'
 
 /** What claims and applications keep of the entries and advances that pay them. */
 
@@ -87,6 +87,12 @@ async function recountApplication({ tx, company }: InCompany, applyId: number) {
     where apply_id = counted.id`)
 }
 
+/** What came back counts as a whole. */
+async function cameBack(tx: InCompany['tx'], balanceId: number) {
+  const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
+  return balanceIncPay === 1
+}
+
 async function coverOf({ tx }: InCompany, which: SQL) {
   const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await tx.select().from(baoxiao).where(which)
   return { baoxiaoCode, baoxiaoJe, covered: total([linkedYujieJe, linkedShifuJe]) }
@@ -115,16 +121,16 @@ export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: numb
 }
 
 export const followClaim: Follow = async (member, baoxiaoId, resized) => {
+  const { tx } = member
   const which = eq(baoxiao.baoxiaoId, baoxiaoId)
   const before = await coverOf(member, which)
+  const takeWhole = resized && (await cameBack(tx, resized.balanceId))
+  if (takeWhole && resized.isTurned) await resize(tx, resized.balanceId, resized, await mostOf(tx, resized.balanceId, resized))
   await recountClaims(member, which, true)
   const more = excess(before, await coverOf(member, which))
-  if (resized && more.gt(0)) {
+  if (resized && !takeWhole && more.gt(0)) {
     // A claim takes no more of an entry than was claimed.
-    const { tx } = member
-    const { balanceId } = resized
-    const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
-    if (balanceIncPay === -1) await resize(tx, balanceId, resized, Exact.max((await worthTo(tx, balanceId, resized)).minus(more), 0))
+    await resize(tx, resized.balanceId, resized, Exact.max((await worthTo(tx, resized.balanceId, resized)).minus(more), 0))
     await recountClaims(member, which, true)
   }
   needFit(before, await coverOf(member, which))
