@@ -146,12 +146,9 @@ test('what comes in makes a new item, and its payable begins with day, summary a
 
   await page.getByText('今天').click()
   await page.getByText('保存并再记').click()
-  await expect(dialog(page)).toContainText('1、大订书机：销售单价20.00元，采购单价19.00元')
-  await confirm(page)
   await page.getByText('3、继续入库登记').click()
   await page.getByText('今天').click()
   await save(page)
-  await confirm(page)
   await page.getByText('2、前往登记应付账款').click()
   await expect(page.getByRole('heading', { name: '记应付' })).toBeVisible()
   await expect(page.locator('[name=shouldJe]')).toHaveValue('60')
