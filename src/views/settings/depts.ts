@@ -71,11 +71,7 @@ const enabled: FormRow<Dept> = { name: 'isAvalible', type: 'tick', label: '启�
 
 const sent = ({ deptName, deptBzu, deptType, isAvalible }: Dept) => ({ deptName, deptBzu, deptType, isAvailable: isAvalible })
 
-/** Their names can be left out, as far as the form goes. */
-const needNames = () =>
-  useCompanyStore()
-    .need('dmDeptTypeNames', 'dmUsers')
-    .catch(() => {})
+const needNames = () => useCompanyStore().need('dmDeptTypeNames', 'dmUsers')
 
 export const DmdeptSettingAdd = recordForm({
   title: '新增部门',

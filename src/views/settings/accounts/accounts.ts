@@ -115,11 +115,7 @@ function askForCurrency({ dmMoneyRateId, held }: Account) {
   )
 }
 
-/** The form works without them, as far as it does. */
-const needLists = () =>
-  useCompanyStore()
-    .need('dmMoneyRates', 'dmAccountTypeNames', 'dmDepts')
-    .catch(() => {})
+const needLists = () => useCompanyStore().need('dmMoneyRates', 'dmAccountTypeNames')
 
 export const DmAccountInfoSettingAdd = recordForm({
   title: '新增账户',
