@@ -127,15 +127,12 @@ describe('changing an entry', () => {
     expect(await entry(balanceId)).toMatchObject({ accountBalance: { dmProjectId: second, isMultiProject: 0 }, projects: null })
   })
 
-  it("doesn't take back an amount that was corrected while the form was open", async () => {
-    const { ok, refused, book, spent } = company
-    const corrected = { ...spent, balanceId: await book(), balanceJe: '150', seenBalanceJe: 100 }
-    await ok('/api/accountBalance/update', corrected)
-    expect(await refused('/api/accountBalance/update', { ...corrected, balanceJe: '100', balanceZy: '改' })).toBe(
-      '400 该记录的金额刚刚有变动，现为150，请重新打开',
-    )
-    // Whoever got no answer sends it again.
-    await ok('/api/accountBalance/update', corrected)
+  it("doesn't take back what somebody else has corrected while the form was open", async () => {
+    const { refused, book, spent, admin } = company
+    const other = await server.newMember(admin.companyId, ['3011'])
+    const stale = { ...spent, balanceId: await book(), lastupdateTime: '2026-01-01 08:00:00' }
+    expect(await other.refused('/api/accountBalance/update', stale)).toBe('400 该记录已被他人修改，请刷新后再试')
+    expect(await refused('/api/accountBalance/update', stale)).toBe('200 ')
   })
 
   it('lets a month that nobody chose follow the date, in lines too', async () => {

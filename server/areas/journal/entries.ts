@@ -1,10 +1,11 @@
 import { right, toBook, toChangeEntries } from '@/utils/rightNames'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
+import { lastChange, needUnchanged } from '../../books/records/unchanged'
 import { accountBalance } from '../../db/journal'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { amount, day, id, optionalAmount, optionalId, pictures, text } from '../../http/fields'
+import { amount, day, id, optionalId, pictures, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { simpleEntry, wholeEntry } from './entryOf'
 import { balanceId, entryFields } from './fields'
@@ -47,17 +48,14 @@ export const entries = [
     {
       rights: toChangeEntries,
       unread: ['accountId', 'isMultiProject'],
-      body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId'), seenBalanceJe: optionalAmount('金额') },
+      body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId'), ...lastChange },
     },
     async (member) => {
-      const { balanceId, isMultiDetail, balanceJe, seenBalanceJe } = member.body
+      const { balanceId, isMultiDetail, lastupdateTime } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
-      await change(member, balanceId, (before) => {
+      await change(member, balanceId, (before, row) => {
         if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
-        // Forms send the amount that they began with, too: it would take back what somebody else has corrected.
-        const now = Number(before.balanceJe)
-        if (seenBalanceJe !== undefined && ![seenBalanceJe, balanceJe].map(Number).includes(now))
-          refuse(`该记录的金额刚刚有变动，现为${now}，请重新打开`)
+        needUnchanged(member, row, lastupdateTime)
         return entry
       })
     },

@@ -91,13 +91,17 @@ async function codesFor(member: Member, entries: Entry[]) {
 }
 
 /** Changes what is given of an entry; the rest stays. */
-export async function change(member: Member, balanceId: number, changes: Partial<Entry> | ((before: Entry) => Partial<Entry>)) {
+export async function change(
+  member: Member,
+  balanceId: number,
+  changes: Partial<Entry> | ((before: Entry, row: typeof accountBalance.$inferSelect) => Partial<Entry>),
+) {
   const { tx, userId } = member
   const { companyId } = member.company
   await takeTurn(member)
   const row = await holdForChange(member, balanceId)
   const before = await withParts(tx, row)
-  const after = { ...before, ...(typeof changes === 'function' ? changes(before) : changes) }
+  const after = { ...before, ...(typeof changes === 'function' ? changes(before, row) : changes) }
   if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
   await needParts(tx, companyId, [after])
   needFit(after, before)

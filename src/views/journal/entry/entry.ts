@@ -107,7 +107,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     async save({ pics: _, ...fields }, { pics: balancePicsJson, requestKey }) {
       const sent = { ...fields, ...body(), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
       if (isNew) rjz.queryData.expect((await accountBalanceCreate({ ...sent, requestKey })).data)
-      else await accountBalanceUpdate({ ...sent, balanceId, seenBalanceJe: record.value!.balanceJe })
+      else await accountBalanceUpdate({ ...sent, balanceId, lastupdateTime: record.value!.lastupdateTime })
     },
     done: tells ? (isNew ? '创建成功' : '保存成功') : undefined,
     refusalsShown: true,
