@@ -151,6 +151,16 @@ test('screens stand in their layout, tabs in their screen, and a module without 
   expect(router.resolve('/assets/index').matched[1].props).toEqual({ default: { module: '固定资产' } })
 })
 
+test('the status bar has the colour of the screen that is shown', async () => {
+  const setStatusBarColor = vi.fn()
+  vi.stubGlobal('phoneShell', { on() {}, setStatusBarColor })
+  const router = createAppRouter(createMemoryHistory())
+  for (const path of ['/user/login', '/user/license', '/user/license?from=login', '/user/login-by-wechat-bind-mobile'])
+    await open(path, router)
+  await flushPromises()
+  expect(setStatusBarColor.mock.calls).toEqual([['#020c99'], ['#f8f8f8'], ['#0787f5']])
+})
+
 test('no two screens share a path', () => {
   const paths = [...Object.values(routeTable).map(({ path }) => path), ...Object.keys(redirects)].map((path) => path.toLowerCase())
   expect(paths.filter((path, index) => paths.indexOf(path) !== index)).toEqual([])

@@ -1,4 +1,5 @@
 import { showToast } from 'vant'
+import { nextTick } from 'vue'
 import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type Router } from 'vue-router'
 import { getSubjectId, sendAfter, type RequestError } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
@@ -9,6 +10,7 @@ import { forRights } from './forRights'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
 import { addAsNeeded } from './screensAsNeeded'
+import { setStatusBarColor } from './shell'
 import { installSlides } from './slides'
 
 const names = Object.keys(routeTable) as RouteName[]
@@ -102,10 +104,12 @@ export function createAppRouter(history = createWebHistory()) {
     return leadsTo && prepare({ name: names.find((name) => placeOf(name).path === leadsTo), query: to.query })
   })
 
-  router.afterEach(({ path }, _from, failure) => {
+  router.afterEach(({ path, name }, from, failure) => {
     void sendAfter(nextFrame())
     // By which the style sheet knows the colour of the area.
     if (!failure) document.documentElement.dataset.path = path
+    // Once the screen before is gone: what lay over it gives the colour back that it has found.
+    if (!failure && name !== from.name) void nextTick(() => setStatusBarColor(placeOf(name as RouteName).statusBar ?? '#f8f8f8'))
     if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)
   })
 

@@ -1,4 +1,4 @@
-import type { Destination, RouteName } from '@/app/routeTable'
+import type { Destination, LinkedName } from '@/app/routeTable'
 import type { OptionItem } from '@/utils/optionTables'
 import type { RightCode } from '@/utils/rights'
 import type { DetailField, Entries, ItemField, Member } from '../lists/listConfig'
@@ -29,7 +29,7 @@ export interface FiledKind<Row extends Filed, Query> {
   /** Says that the cashier has it. */
   handed: string
 
-  add: Exclude<RouteName, 'AccountList' | 'NotFoundPage'>
+  add: LinkedName
   form: (row: Row) => Destination
   approval: (row: Row) => Destination
   remove: (row: Row) => Promise<unknown>

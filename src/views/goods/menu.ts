@@ -1,6 +1,5 @@
 import { computed } from 'vue'
 import { useRoute } from 'vue-router'
-import { setStatusBarColor } from '@/app/shell'
 import { useGoodsStore } from '@/store/goods/goods'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
@@ -16,7 +15,6 @@ export function useGoodsMenu() {
   const menu = Number(query.menu) || 0
   const title = String(query.title || '物品')
 
-  setStatusBarColor('#0787f5')
   goods.openMenu(menu)
 
   return {

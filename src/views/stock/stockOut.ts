@@ -9,6 +9,10 @@ const rows: FormRow<{ invoiceRq: string; employee: number }>[] = [
   { name: 'employee', label: '经办人', type: 'record', list: 'dmEmployees', placeholder: '点击选择' },
 ]
 
+/**
+ * Whatever its title says, this writes no stock document (`InoutForm` does): it is the form of a warehouse, which notes as well who
+ * takes things out of it and when. Only its address leads here, and whoever has that still finds it.
+ */
 export const StoreCkdEdit = warehouseForm(['添加出库单', '编辑出库单'], '出库编号', rows as unknown as FormRow<Sent<Warehouse>>[], () =>
   useCompanyStore().dmDefaultLoad(),
 )
