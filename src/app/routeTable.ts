@@ -416,7 +416,7 @@ export const routeTable = {
   ApplyEdit: page<'companyId applyId'>('/apply/edit', '修改申请单'),
   ApplySp: page<'companyId applyId'>('/apply/sp', '查看申请单'),
   ShenpiApply: page<'companyId applyId'>('/shenpi/apply', '审批'),
-  ApplyCnfk: bluePage('/apply/cnfk', '用款付款记账', needs(right.payApplications)),
+  ApplyCnfk: bluePage('/apply/cnfk', '用款付款记账', needs(right.payApplications, right.returnApplications)),
   ApplyCnfkDetail: page<'companyId applyId is0nlyView?'>('/apply/cnfkDetail', '付款记账', needs(right.payApplications)),
   ApplyCancelByBalance: page<'companyId applyId disabledIds? dmPartnerId? employeeId? dmProjectId? dmDeptId?'>(
     '/apply/cancelByBalance',
