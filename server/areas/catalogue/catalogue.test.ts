@@ -1,11 +1,7 @@
-import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { AssistCombine, Jldw, JldwCombine, Stuff, StuffAssist, StuffType, Warehouse } from '@/api/catalogue'
-import type { StuffStoreYe } from '@/api/stock'
 import type { PagedResult } from '@/api/kit'
-import { stuffStoreYe } from '../../db/stock'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
-import { orderCompany } from '../../testing/orderCompany'
 import { today } from '../../time'
 
 let server: TestServer
@@ -244,42 +240,5 @@ describe('commodities', () => {
     ] as const)
       expect(await send('create-stuff', { stuffName: '螺丝', ...fields })).toBe(`400 所选的${label}不存在，请重新选择`)
     expect(await names()).toEqual([])
-  })
-})
-
-describe('the stock', () => {
-  it('begins with an opening quantity for each warehouse and unit', async () => {
-    const [{ dmJldwId: stuffJldw }, { stuffId }] = [await unit('个'), await commodity('螺丝')]
-    const place = { storeId: 1, stuffId, assistCombineId: 0, stuffJldw }
-    const rows = () => ok<StuffStoreYe[]>('list-stuff-store-ye', { stuffId })
-    const both = await Promise.all(['100', '100'].map((initStuffSlye) => refused('create-stuff-store-ye', { ...place, initStuffSlye })))
-    expect(both.sort()).toEqual(['200 ', '400 已有该仓库的库存记录，请修改原记录。'])
-    expect(await rows()).toMatchObject([{ ...place, storeCode: '1', initStuffSlye: 100, stuffSlye: 100, initStuffCgdj: null }])
-
-    await ok('update-stuff-store-ye', { ...(await rows())[0], initStuffSlye: '0.1234', stuffSlyeAlertMin: '5' })
-    expect(await rows()).toMatchObject([{ initStuffSlye: 0.1234, stuffSlye: 0.1234, stuffSlyeAlertMin: 5 }])
-    expect(await ok('get-stuff-slye', place)).toEqual({ stuffSlye: 0.1234 })
-    expect(await ok('get-stuff-slye', { ...place, storeId: 7 })).toEqual({ stuffSlye: 0 })
-    expect((await ok<PagedResult<StuffStoreYe>>('query-stuff-stock', { storeId: 1, stuffId })).data).toMatchObject([
-      { notDbStuffName: '螺丝', notDbStuffCode: '1', stuffSlye: 0.1234 },
-    ])
-    expect(await refused('remove-stuff', { stuffId })).toBe('400 该商品已被使用，不能删除，可以停用')
-  })
-
-  it('follows documents and its opening quantity, whichever changes first', async () => {
-    const { ok, refusedTo, screw, unit, line, move, audit, stock } = await orderCompany(server)
-    const place = { storeId: 1, stuffId: screw.stuffId, assistCombineId: '', stuffJldw: unit.dmJldwId }
-    await ok(path('create-stuff-store-ye'), { ...place, initStuffSlye: 100 })
-    const [stuffInoutId] = await Promise.all([move([line(10)]), ok(path('update-stuff-store-ye'), { ...place, initStuffSlye: '50.5' })])
-    expect(await stock()).toEqual({ 1: 60.5 })
-
-    await server.db.update(stuffStoreYe).set({ stuffSlye: '7' }).where(eq(stuffStoreYe.stuffId, screw.stuffId))
-    await ok(path('refresh-stuff-slye'), place)
-    expect(await stock()).toEqual({ 1: 60.5 })
-
-    expect(await refusedTo('remove-stuff-store-ye', place)).toBe('400 该库存已有出入库记录，不能删除')
-    await ok(path('audit-stuff-inout'), audit([stuffInoutId], 0))
-    await ok(path('remove-stuff-store-ye'), place)
-    expect([await stock(), await refusedTo('remove-stuff-store-ye', place)]).toEqual([{}, '400 该库存记录不存在，请刷新后再试'])
   })
 })

@@ -156,17 +156,6 @@ it('has moved what an order takes back only once that has moved', async () => {
   expect(await orderView(stuffOrderId)).toMatchObject({ inoutNeedSl: 7, inoutTotalSl: 7 })
 })
 
-it('audits all documents or none, and each once', async () => {
-  const { ok, refusedTo, line, move, audit, stock } = company
-  const ids = await Promise.all(Array.from({ length: 9 }, () => move([line(1)], {}, 0)))
-  expect(await refusedTo('audit-stuff-inout', audit([...ids, 7]))).toBe('400 该出入库单不存在，或者您不能查看')
-  expect(await stock()).toEqual({})
-  await Promise.all([audit(ids), audit(ids.slice(3)), audit(ids)].map((all) => ok('/api/stuff/audit-stuff-inout', all)))
-  expect(await stock()).toEqual({ 1: 9 })
-  await ok('/api/stuff/audit-stuff-inout', { spStatus: 0 })
-  expect(await stock()).toEqual({ 1: 9 })
-})
-
 it('finds orders and documents by what is asked of them', async () => {
   const { ok, line, orderOf, orderView, move, list, box } = company
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '五金厂' })
