@@ -1,9 +1,8 @@
 import { and, eq } from 'drizzle-orm'
 import type { CompanyUser } from '@/api/companies'
 import { right } from '@/utils/rightNames'
-import { releaseUnable } from '../../books/approvals/held'
 import { maskedMobile, membersOf, people } from '../../books/people/companyUsers'
-import { leave, memberOf, needAdmin, needRole, noticeSwitches } from '../../books/people/members'
+import { leave, memberOf, needAdmin, needRole, noticeSwitches, releaseUndecided } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
@@ -57,7 +56,7 @@ export const members = [
         .set({ ...fields, allowWxmsg: allowWxmsg ?? member.allowWxmsg })
         .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, memberId)))
       await keepOne(tx, companyId)
-      await releaseUnable(tx, companyId)
+      await releaseUndecided(tx, companyId)
     },
   ),
 

@@ -1,9 +1,8 @@
 import { and, asc, eq, inArray, ne } from 'drizzle-orm'
 import type { CompanyRole, RoleRight } from '@/api/companies'
 import { right } from '@/utils/rightNames'
-import { releaseUnable } from '../../books/approvals/held'
 import { readConfig } from '../../books/config/documents'
-import { needRole } from '../../books/people/members'
+import { needRole, releaseUndecided } from '../../books/people/members'
 import { rightsFor } from '../../books/people/rights'
 import { companyInvite, companyMember, role, roleRight } from '../../db/companies'
 import type { Db } from '../../db/db'
@@ -107,7 +106,7 @@ export const roles = [
       if (!(await rightsIn(tx, companyId)).rights.some(({ code }) => code === rightCode)) refuse('没有这项权限')
       if (status) await tx.insert(roleRight).values({ roleId, rightCode }).onConflictDoNothing()
       else await tx.delete(roleRight).where(and(eq(roleRight.roleId, roleId), eq(roleRight.rightCode, rightCode)))
-      await releaseUnable(tx, companyId)
+      await releaseUndecided(tx, companyId)
       await tx.update(role).set(touched(userId)).where(eq(role.roleId, roleId))
     },
   ),

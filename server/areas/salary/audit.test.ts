@@ -132,10 +132,12 @@ it('goes to one checker after the other, and keeps the audit before this one', a
 
   await leave(server.db, admin.companyId, second.userId, 'left')
   expect((await one()).checkStatus).toBe(3)
-  expect(await submit()).toBe('400 二级审核人已不在公司，请先在工资管理配置中重新选择。')
+  expect(await submit()).toBe('400 二级审核人已不能审核，请先在工资管理配置中重新选择。')
   await configure({ check_user_1: first.userId })
   expect(await submit()).toBe('200 ')
-  await leave(server.db, admin.companyId, first.userId, 'left')
+  // Whoever lost the right is as good as gone.
+  await admin.ok('/api/user/change-company-user-role', { userId: first.userId, roleId: 0 })
+  expect(await decide(first, '1')).toBe(outOfTurn)
   expect((await one()).checkStatus).toBe(3)
   expect(await submit()).toBe('400 请先在工资管理配置中选择审核人。')
 })

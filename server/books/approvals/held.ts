@@ -1,11 +1,9 @@
 import { and, asc, desc, eq, gte, not, notInArray, sql, type SQL } from 'drizzle-orm'
 import type { ApprovedType, SpStatus } from '@/api/approvals'
-import { right } from '@/utils/rightNames'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { membersOf } from '../people/companyUsers'
 import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
 import { kinds } from './kinds'
@@ -91,13 +89,12 @@ export async function backToSubmitter(member: Pick<Member, 'tx'>, shenpiId: numb
   await settle(member, { shenpiId }, decision ? 0 : -1)
 }
 
-/** To be called after every change of members or their rights: what waits for somebody who can't decide any more would wait for ever. */
-export async function releaseUnable(tx: Db, companyId: number) {
-  const able = (await membersOf(tx, companyId, right.approve)).map(({ userId }) => userId)
+/** What waits for somebody else than these would wait for ever. */
+export async function releaseApprovals(tx: Db, companyId: number, approvers: number[]) {
   const held = await tx
     .select({ shenpiId: shenpi.shenpiId })
     .from(shenpi)
     .innerJoin(shenpiStep, eq(shenpiStep.shenpiId, shenpi.shenpiId))
-    .where(and(eq(shenpi.companyId, companyId), shenpiStep.isHolder, notInArray(shenpiStep.operUserid, able)))
+    .where(and(eq(shenpi.companyId, companyId), shenpiStep.isHolder, notInArray(shenpiStep.operUserid, approvers)))
   for (const { shenpiId } of held) await backToSubmitter({ tx }, shenpiId)
 }

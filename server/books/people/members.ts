@@ -1,11 +1,13 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, ne } from 'drizzle-orm'
+import { right } from '@/utils/rightNames'
 import { company, companyMember, role } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
-import { releaseUnable } from '../approvals/held'
-import { releaseSheetsOf } from '../salary/held'
+import { releaseApprovals } from '../approvals/held'
+import { releaseSheets } from '../salary/held'
+import { membersOf } from './companyUsers'
 
 type Membership = typeof companyMember.$inferSelect
 
@@ -56,14 +58,20 @@ export async function needAdmin(tx: Db, companyId: number, msg: string) {
   if (!admin) refuse(msg)
 }
 
+/** To be called after every change of members or their rights: what waits for somebody who can't approve any more is handed to another. */
+export async function releaseUndecided(tx: Db, companyId: number) {
+  const approvers = (await membersOf(tx, companyId, right.approve)).map(({ userId }) => userId)
+  await releaseApprovals(tx, companyId, approvers)
+  await releaseSheets(tx, companyId, approvers)
+}
+
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
   await tx.update(companyMember).set({ state, exitTime: new Date() }).where(membership(companyId, userId))
   await tx
     .update(user)
     .set({ currentCompanyId: null })
     .where(and(eq(user.userId, userId), eq(user.currentCompanyId, companyId)))
-  await releaseUnable(tx, companyId)
-  await releaseSheetsOf(tx, companyId, userId)
+  await releaseUndecided(tx, companyId)
 }
 
 /** Roles that a company can give: the shared ones and its own. */

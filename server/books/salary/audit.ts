@@ -1,6 +1,7 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
 import type { SalaryCheckItem } from '@/api/approvals'
 import type { SalaryCheckBefore } from '@/api/salary'
+import { right } from '@/utils/rightNames'
 import { onDays } from '../../db/filters'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
@@ -8,7 +9,7 @@ import { refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
-import { memberOf } from '../people/members'
+import { membersOf } from '../people/companyUsers'
 import { sheetScope, type Sheet } from './held'
 
 /** What is kept of an audit when the next one begins. */
@@ -43,10 +44,10 @@ export async function submit(member: Member, salaryMainId: number) {
   const sheet = await sheetScope.hold(member, salaryMainId)
   if (sheet.checkStatus !== null && sheet.checkStatus !== 3) refuse('该工资表已经提交过审核，修改后才能再次提交。')
   const { check_user_1, check_user_2 } = await readConfig(tx, company.companyId, 'ccc_salary_jsons')
-  const inForce = async (id: number) => (await memberOf(tx, company.companyId, id))?.state === 'active'
+  const checkers = (await membersOf(tx, company.companyId, right.approve)).map(({ userId }) => userId)
   const [first, second] = [Number(check_user_1) || 0, Number(check_user_2) || 0]
-  if (!first || !(await inForce(first))) refuse('请先在工资管理配置中选择审核人。')
-  if (second && !(await inForce(second))) refuse('二级审核人已不在公司，请先在工资管理配置中重新选择。')
+  if (!first || !checkers.includes(first)) refuse('请先在工资管理配置中选择审核人。')
+  if (second && !checkers.includes(second)) refuse('二级审核人已不能审核，请先在工资管理配置中重新选择。')
   await tx
     .update(salaryMain)
     .set({

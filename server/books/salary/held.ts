@@ -1,4 +1,4 @@
-import { and, eq, inArray, or } from 'drizzle-orm'
+import { and, eq, inArray, notInArray, or } from 'drizzle-orm'
 import { toReadPay } from '@/utils/rightNames'
 import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
@@ -56,8 +56,8 @@ export async function needPassed({ tx, company }: Member, { checkStatus }: Sheet
   if (isOn(need_check) && checkStatus !== 1) refuse('工资表还没有审核通过，不能记账和发工资条。')
 }
 
-/** What waits for a member who leaves the company, or would wait for him next, can be submitted to somebody else. */
-export const releaseSheetsOf = (tx: Db, companyId: number, userId: number) =>
+/** What waits for somebody else than these, or would wait for him next, can be submitted anew. */
+export const releaseSheets = (tx: Db, companyId: number, checkers: number[]) =>
   tx
     .update(salaryMain)
     .set({ checkStatus: 3 })
@@ -65,6 +65,6 @@ export const releaseSheetsOf = (tx: Db, companyId: number, userId: number) =>
       and(
         eq(salaryMain.companyId, companyId),
         eq(salaryMain.checkStatus, 0),
-        or(eq(salaryMain.checkUserId, userId), eq(salaryMain.user2CheckId, userId)),
+        or(notInArray(salaryMain.checkUserId, checkers), notInArray(salaryMain.user2CheckId, checkers)),
       ),
     )
