@@ -99,6 +99,7 @@ export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`
   /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
   stuffPics: string
   isFavorite: number
+  lastupdateTime: string
   /** Where they are asked for. */
   dmAssistCombineList?: AssistCombine[]
 }

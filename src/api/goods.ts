@@ -347,7 +347,7 @@ export const {
   queryGoods: post<GoodsQuery, PagedResult<GoodsItem>>()('/api/goods/query'),
   createGoods: post<GoodsFields & { requestKey?: string }, { goodsId: number }>()('/api/goods/create'),
   getGoodsById: post<OneItem, GoodsItem>()('/api/goods/get-by-id'),
-  updateGoods: post<GoodsFields & OneItem & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
+  updateGoods: post<GoodsFields & OneItem & Seen & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
     '/api/goods/update',
   ),
   removeGoods: post<OneItem, undefined>()('/api/goods/remove'),

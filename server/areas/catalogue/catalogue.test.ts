@@ -150,16 +150,27 @@ describe('the lists of the catalogue', () => {
 })
 
 describe('commodities', () => {
-  it('change in what is sent alone', async () => {
+  it('change in what is sent alone, and not from what somebody else has changed since', async () => {
     const { dmJldwId } = await unit('个')
     const pics = JSON.stringify({ pics: [{ code: 'a', name: 'a.png', remark: '' }] })
-    const before = await commodity('螺丝', { stuffJldw1: dmJldwId, stuffJldw1Cgdj: '1.2345', stuffBzu: '镀锌', stuffPics: pics })
+    const { lastupdateTime: _, ...before } = await commodity('螺丝', {
+      stuffJldw1: dmJldwId,
+      stuffJldw1Cgdj: '1.2345',
+      stuffBzu: '镀锌',
+      stuffPics: pics,
+    })
     expect(before).toMatchObject({ stuffCode: '1', stuffJldw1Cgdj: 1.2345, stuffJldw1Xsdj: null, isFavorite: 0, extOperable: true })
 
     expect(await send('update-stuff', { stuffId: before.stuffId, isFavorite: 1 })).toBe('200 ')
-    expect(await found({ isFavorite: 1 })).toEqual([{ ...before, isFavorite: 1 }])
+    expect(await found({ isFavorite: 1 })).toMatchObject([{ ...before, isFavorite: 1 }])
     expect(await send('update-stuff', { stuffId: before.stuffId, stuffPics: '', stuffJldw1Cgdj: '' })).toBe('200 ')
-    expect(await found()).toEqual([{ ...before, isFavorite: 1, stuffPics: '', stuffJldw1Cgdj: null }])
+    const after = { ...before, isFavorite: 1, stuffPics: '', stuffJldw1Cgdj: null }
+    expect(await found()).toMatchObject([after])
+
+    const other = await server.newMember(company.companyId)
+    const stale = { ...before, lastupdateTime: '2026-01-01 08:00:00' }
+    expect(await other.refused('/api/stuff/update-stuff', stale)).toBe('400 该记录已被他人修改，请刷新后再试')
+    expect(await found()).toMatchObject([after])
   })
 
   it('have the base unit of their packing, whatever that becomes', async () => {

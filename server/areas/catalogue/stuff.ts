@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { removeRecord } from '../../books/masterData/records'
 import { changeStuff, createStuff } from '../../books/catalogue/stuff'
 import { matching, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
+import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, quantityOrNone, reference, rows, text } from '../../http/fields'
 import { needed, paging, placed, startOf } from './fields'
@@ -83,7 +84,7 @@ export const commodities = [
   highestOrder('stuff', 'stuff'),
   post(
     '/api/stuff/create-stuff',
-    { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName } },
+    { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable', 'lastupdateTime'], body: { ...stuffFields, stuffName } },
     async (member) => {
       const { dmAssistCombineList, ...fields } = member.body
       return { stuffId: await createStuff(member, fields, dmAssistCombineList) }
@@ -91,10 +92,13 @@ export const commodities = [
   ),
   post(
     '/api/stuff/update-stuff',
-    { unread: ['stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName: stuffName.optional(), stuffId } },
+    {
+      unread: ['stuffCode', 'parentStuffType', 'extOperable'],
+      body: { ...stuffFields, stuffName: stuffName.optional(), stuffId, ...lastChange },
+    },
     (member) => {
-      const { stuffId, dmAssistCombineList, ...fields } = member.body
-      return changeStuff(member, stuffId, fields, dmAssistCombineList)
+      const { stuffId, dmAssistCombineList, lastupdateTime, ...fields } = member.body
+      return changeStuff(member, stuffId, fields, dmAssistCombineList, lastupdateTime)
     },
   ),
   post('/api/stuff/remove-stuff', { body: { stuffId } }, (member) => removeRecord(member, 'stuff', member.body.stuffId)),

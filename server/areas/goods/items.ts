@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { findItem, itemPage, matchingItems } from '../../books/goods/itemRows'
 import { changeItem, createItem, nextItemOrder, removeItem } from '../../books/goods/items'
+import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { id, onOrOff, orderNumber, pictures, quantityOrNone, reference, safeText, text, whole, yesOrNo } from '../../http/fields'
 import { allOfMenu, anyOfMenu, goodsMenu, paging, plainText } from './fields'
@@ -51,11 +52,19 @@ export const items = [
     {
       rights: anyOfMenu,
       unread: ['goodsSlye'],
-      body: { ...itemFields, goodsMenu, goodsId, goodsName, orderBy: orderNumber().optional(), isAvailable: onOrOff().optional() },
+      body: {
+        ...itemFields,
+        goodsMenu,
+        goodsId,
+        goodsName,
+        orderBy: orderNumber().optional(),
+        isAvailable: onOrOff().optional(),
+        ...lastChange,
+      },
     },
     (member) => {
-      const { goodsMenu, goodsId, orderBy: orderby, isAvailable: isAvalible, ...fields } = member.body
-      return changeItem(member, goodsMenu, goodsId, { ...fields, orderby, isAvalible })
+      const { goodsMenu, goodsId, orderBy: orderby, isAvailable: isAvalible, lastupdateTime, ...fields } = member.body
+      return changeItem(member, goodsMenu, goodsId, { ...fields, orderby, isAvalible }, lastupdateTime)
     },
   ),
   post('/api/goods/remove', { rights: anyOfMenu, body: { goodsMenu, goodsId } }, (member) =>

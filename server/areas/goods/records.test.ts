@@ -114,6 +114,21 @@ it('lets a line of what comes in bring a new item, once, or change the one it na
   expect(inoutList.map(({ goodsName, goods4show }) => [goodsName, goods4show.goodsName])[2]).toEqual(['笔', '签字笔'])
 })
 
+it('takes no item or document back to what it was before somebody else changed it', async () => {
+  const { admin, pen, line, inout, send, inoutOf, item, view } = company
+  const mainId = await inoutOf([line(5)])
+  const colleague = await server.newMember(admin.companyId, ['5011'])
+  const lastupdateTime = '2026-01-01 08:00:00'
+  const changed = '400 该记录已被他人修改，请刷新后再试'
+  const before = await item(pen)
+  expect(await colleague.refused('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '铅笔', lastupdateTime })).toBe(changed)
+  const { status, msg } = await send('update', { ...inout([line(1)]), mainId, lastupdateTime }, colleague)
+  expect(`${status} ${msg}`).toBe(changed)
+  expect(await item(pen)).toEqual(before)
+  await colleague.ok('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '铅笔', lastupdateTime: before.lastupdate_time })
+  expect((await view(mainId)).inoutMain.mainSl).toBe(5)
+})
+
 it('opens each thing to those whose rights to the menu name it, and may keep their documents apart', async () => {
   const { admin, pen, line, inout, send, inoutOf } = company
   const comes = await inoutOf([line(5)])

@@ -41,6 +41,7 @@ const fields = {
   stuffPics: stuff.stuffPics,
   isAvailable: stuff.isAvailable,
   isFavorite: stuff.isFavorite,
+  lastupdateTime: shownTime(stuff.lastupdateTime),
   ...placed(stuff),
 }
 
