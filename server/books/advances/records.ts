@@ -5,7 +5,7 @@ import { yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { today } from '../../time'
 import { passSettlements } from '../debts/settlements'
-import { takenOfAdvance } from '../debts/uses'
+import { takenAnew } from '../debts/uses'
 import { needReferences } from '../masterData/references'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
@@ -94,7 +94,7 @@ export async function changeAdvance(
   if (hasOtherCurrency) await tx.update(ysyfyjCancel).set({ countedJe: null }).where(eq(ysyfyjCancel.ysyfyjId, ysyfyjId))
   await passSettlements(member, 'YSYFYJ', [ysyfyjId], {
     ...asSettling({ ysyfyjId, ysyfyjCode: ysyfyjCode || before.ysyfyjCode, ...fields }),
-    ...(hasOtherCurrency && { advanceJe: takenOfAdvance }),
+    ...(hasOtherCurrency && { advanceJe: takenAnew }),
   })
   await recount(member, ysyfyjId)
 }

@@ -93,9 +93,9 @@ export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isF
     and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
   )
   if (own.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
-  const { left, rounding, ...described } = await sources[ywType].hold(member, ywId, isForce)
+  const { left, ...described } = await sources[ywType].hold(member, ywId, isForce)
   const { dmMoneyRateId } = debt
-  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left, rounding)
+  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left)
   await settle(member, debt, { ...described, ywType, ywId, cancelJe, dmMoneyRateId })
 }
 

@@ -28,7 +28,6 @@ interface Picked {
   cancelRq: string
   /** What it can settle, in yuan. */
   left: Decimal
-  rounding?: Decimal.Rounding
 }
 
 interface DebtSource extends Source<Picked> {
@@ -76,9 +75,8 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
     async hold(member, ysyfyjId, isForce) {
       const advance = await advanceScope.hold(member, ysyfyjId)
       await needUnsettled(member, advance, isForce)
-      // It never gives more than it has, so an odd cent stays with it.
       const left = new Exact(advance.ysyfyjYe).times(await rateOf(member.tx, advance.dmMoneyRateId))
-      return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), left, rounding: Exact.ROUND_DOWN }
+      return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), left }
     },
     made: takeOfAdvance,
     changed: takeOfAdvance,

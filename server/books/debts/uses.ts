@@ -1,4 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
@@ -6,17 +7,21 @@ import type { Advance } from '../advances/held'
 import { refuseUsed } from '../ledger/uses'
 import { inCurrency } from '../writeOffs/amounts'
 
-/** In a change of settlements made with advances: what they take of them, by the rates of now. */
-export const takenOfAdvance = inCurrency(
-  shouldIncPayCancel.cancelJe,
-  shouldIncPayCancel.dmMoneyRateId,
-  sql`(select ${ysyfyj.dmMoneyRateId} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId)})`,
-)
+const { advanceJe, cancelJe, dmMoneyRateId } = shouldIncPayCancel
+const ofAdvance = (value: AnyPgColumn) => sql`(select ${value} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId)})`
+
+/** In a change of settlements made with advances whose currency has changed: what they take of them, by the rates of now. */
+export const takenAnew = inCurrency(cancelJe, dmMoneyRateId, ofAdvance(ysyfyj.dmMoneyRateId))
+
+const all = sql`(${ofAdvance(ysyfyj.ysyfyjYe)} + coalesce(${advanceJe}, 0))`
+
+/** The same of settlements that are new or have changed: what comes to all that is left, to the cent, takes all. */
+export const takenOfAdvance = sql`case ${cancelJe} when ${inCurrency(all, ofAdvance(ysyfyj.dmMoneyRateId), dmMoneyRateId)} then ${all} else ${takenAnew} end`
 
 /** An advance has settled no debt, or the user was told of it and goes on. */
 export async function needUnsettled({ tx }: Member, { ysyfyjId }: Advance, isForce: boolean) {
   if (isForce) return
-  const { ywType, ywId, advanceJe } = shouldIncPayCancel
+  const { ywType, ywId } = shouldIncPayCancel
   const uses = await tx
     .select({ je: sql<number>`${advanceJe}::float8`, side: shouldIncPay.shouldIncPay, code: shouldIncPay.shouldCode })
     .from(shouldIncPayCancel)

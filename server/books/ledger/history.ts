@@ -1,8 +1,9 @@
+import type { Decimal } from 'decimal.js'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/db'
 import { stored, writeParts, type Entry } from './entry'
-import type { Linked } from './uses'
 import { countIn } from './months'
+import { withTaken, type Linked } from './uses'
 
 type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }
 
@@ -18,5 +19,7 @@ export async function bookHistory(tx: Db, companyId: number, history: (Entry & M
   await countIn(tx, companyId, { come: entries })
 }
 
-/** Links the entries of a history to what they belong to. */
-export const linkHistory = (tx: Db, links: (Linked & { balanceId: number; createUserId: number })[]) => tx.insert(balanceLink).values(links)
+type Link = Linked & { balanceId: number; je: Decimal.Value } & Pick<typeof balanceLink.$inferInsert, 'createUserId' | 'createTime'>
+
+/** Links the entries of a history to what they have paid. */
+export const linkHistory = async (tx: Db, links: Link[]) => tx.insert(balanceLink).values(await withTaken(tx, links))

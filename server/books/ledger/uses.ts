@@ -130,10 +130,10 @@ const worths = (tx: Db, balanceIds: number[]) =>
       where ${accountBalance.balanceId} in ${balanceIds}`,
   )
 
-/** What one more use can take. Who goes on with a used-up entry means all of it. */
+/** What one more use can take. Who goes on with a used-up entry means all of it; odd cents of another currency are nothing. */
 function free({ je, used }: Pick<Worth, 'je' | 'used'>) {
   const left = new Exact(je).minus(used)
-  return left.gt(0) ? left : new Exact(je)
+  return left.gt(0.05) ? left : new Exact(je)
 }
 
 /** The entry with what one more use can take, in yuan. Until the work is done nobody else uses it. */
@@ -239,18 +239,10 @@ export interface Resized extends Linked {
  */
 export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplitElse: boolean) {
   const after = await amountOf(tx, balanceId)
-  const isWorthSame = new Exact(before.je).eq(after.je) && before.rate === after.rate
   const hasOtherRate = before.rate !== after.rate
+  const isWorthSame = new Exact(before.je).eq(after.je) && !hasOtherRate
   const isTurned = before.balanceIncPay !== after.balanceIncPay
-  if (!isWorthSame || isSplitElse) {
-    // What was counted at an older rate grows or shrinks at that.
-    const scaled = (amount: SQL) =>
-      isSplitElse || hasOtherRate ? null : sql`round(${amount} * ${after.je}::numeric / nullif(${before.je}::numeric, 0), 2)`
-    await tx
-      .update(balanceLink)
-      .set({ je: scaled(sql`je`), recordJe: scaled(sql`record_je`) })
-      .where(and(eq(balanceLink.balanceId, balanceId), isNull(balanceLink.taken)))
-  }
+  if (!isWorthSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
   if (isWorthSame && !isTurned) return []
   const links = await tx
     .select()
@@ -271,10 +263,7 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
     const isSame = isWorthSame || (!wasAll && now.eq(part))
     await tx
       .update(balanceLink)
-      .set({
-        taken: now.toFixed(2),
-        ...(!isSame && { je: hasOtherRate || part.isZero() ? converted(now, after.rate, 1) : now.times(je!).div(part).toFixed(2) }),
-      })
+      .set({ taken: now.toFixed(2), ...(!isSame && { je: converted(now, after.rate, 1) }) })
       .where(linkOf(balanceId, { ywType, ywId }))
     if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je!, isTurned })
   }

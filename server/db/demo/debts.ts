@@ -1,19 +1,20 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { and, asc, eq, gte, inArray, isNotNull } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
+import { converted } from '@/utils/decimals'
 import { recount } from '../../books/debts/balance'
 import { linkHistory } from '../../books/ledger/history'
 import { fixedSubjects } from '../../books/masterData/subjects'
 import { demoUserId } from '../../books/people/users'
 import { shouldIncPay, shouldIncPayCancel } from '../debts'
 import { accountBalance } from '../journal'
-import { account, yuanId } from '../masterData'
+import { account, moneyRate, yuanId } from '../masterData'
 import type { Db } from '../db'
 
 /** What customers owe the wholesaler and what it owes its suppliers: paid by entries of its journal, in part, late or not yet. */
 
 type Row = typeof shouldIncPay.$inferInsert
-type Entry = typeof accountBalance.$inferSelect & { dmMoneyRateId: number }
+type Entry = typeof accountBalance.$inferSelect & { dmMoneyRateId: number; rate: number }
 
 interface Debt extends Pick<
   Row,
@@ -99,9 +100,10 @@ const openDebts = () => [
 async function paidEntries(tx: Db, companyId: number) {
   const { balanceRq, dmPartnerId, dmBalanceKmId, isMultiDetail, ysyfBj, balanceId } = accountBalance
   const found = await tx
-    .select({ entry: accountBalance, dmMoneyRateId: account.dmMoneyRateId })
+    .select({ entry: accountBalance, dmMoneyRateId: account.dmMoneyRateId, rate: moneyRate.lastMoneyRate })
     .from(accountBalance)
     .innerJoin(account, eq(account.accountId, accountBalance.accountId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, account.dmMoneyRateId))
     .where(
       and(
         eq(accountBalance.companyId, companyId),
@@ -113,7 +115,7 @@ async function paidEntries(tx: Db, companyId: number) {
       ),
     )
     .orderBy(asc(balanceId))
-  return found.filter((_, index) => index % 2 === 0).map(({ entry, dmMoneyRateId }) => ({ ...entry, dmMoneyRateId }))
+  return found.filter((_, index) => index % 2 === 0).map(({ entry, ...currency }) => ({ ...entry, ...currency }))
 }
 
 const made = (day: Dayjs) => {
@@ -175,6 +177,7 @@ export async function plantDebts(tx: Db, companyId: number) {
       balanceId: paidBy.balanceId,
       ywType: 'SHOULDINCPAY',
       ywId: index + 1,
+      je: converted(paidBy.balanceJe, paidBy.rate, 1),
       createUserId: demoUserId,
     })),
   )

@@ -4,12 +4,13 @@ import type { ColumnValues, SalaryCheckBefore } from '@/api/salary'
 import { withFormulas } from '@/utils/salaryFormula'
 import { configDefaults } from '../../books/config/defaults'
 import { saveDocument } from '../../books/config/documents'
+import { linkHistory } from '../../books/ledger/history'
 import { fixedSubjects } from '../../books/masterData/subjects'
 import { createTemplate, payOf, templateOf } from '../../books/salary/templates'
 import { demoUserId } from '../../books/people/users'
 import { CompanyAccess, type Member } from '../../http/access'
 import { timeText } from '../../time'
-import { accountBalance, balanceLink } from '../journal'
+import { accountBalance } from '../journal'
 import { dept, employee } from '../masterData'
 import type { Db } from '../db'
 import { salaryDetail, salaryDetailPrevious, salaryMain, salaryTemplate } from '../salary'
@@ -108,7 +109,10 @@ export async function plantSalary(tx: Db, companyId: number) {
     await tx.insert(salaryDetail).values(rows)
     if (payment) {
       const own = { balanceId: payment.balanceId, ywType: 'SALARY' as const, createUserId: clerk, createTime: paidTime }
-      await tx.insert(balanceLink).values(rows.map(({ salaryDetailId }) => ({ ...own, ywId: salaryDetailId })))
+      await linkHistory(
+        tx,
+        rows.map(({ salaryDetailId, sfgzJe }) => ({ ...own, ywId: salaryDetailId, je: sfgzJe })),
+      )
     } else {
       // What was wrong when the sheet was checked for the first time.
       const { salaryDetailId, employeeName, deptName, smsMobile } = rows[4]
