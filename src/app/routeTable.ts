@@ -460,7 +460,10 @@ export const routeTable = {
     '部门信息详情',
     needs(right.settings, right.depts),
   ),
-  SettingEmployeeMain: bluePage('/setting/systemSetting/employee', '人员信息', needs(right.settings, right.employees)),
+  SettingEmployeeMain: bluePage<'', { type?: 'bind' }>('/setting/systemSetting/employee', '人员信息', {
+    // Whoever looks after the members says which employees they are.
+    needs: ({ type }) => [right.settings, right.employees, ...(type === 'bind' ? [right.members] : [])],
+  }),
   SettingEmployeeAdd: page('/setting/systemSetting/employee/add', '新增人员', needs(right.settings, right.employees)),
   SettingEmployeeEdit: page<'companyId employeeId'>('/setting/systemSetting/employee/edit', '修改', needs(right.settings, right.employees)),
   SettingEmployeeDetail: addressOnly<'companyId employeeId'>(
