@@ -76,6 +76,11 @@ it('is paid by entries, and says what they say', async () => {
   expect([await left(), await inState(-1)]).toEqual([100, 1])
   expect(await refused(booking, { ...payment, balanceJe: '0' })).toBe('400 付款金额必须大于0')
 
+  // Its applicant had taken it back, and asks for less now.
+  const cashier = await server.newMember(company.admin.companyId, ['502103'])
+  const stale = { ...payment, paidBefore: 0, lastupdateTime: '2026-01-01 08:00:00' }
+  expect(await cashier.refused(booking, stale)).toBe('400 该记录已被他人修改，请刷新后再试')
+
   const twice = { ...payment, requestKey: 'one' }
   await Promise.all([ok(booking, twice), ok(booking, twice)])
   const first = await application(applyId)

@@ -85,6 +85,22 @@ describe('the payment of a claim', () => {
       expect([path, await refused(path, fields)]).toEqual([path, '400 该报销单不在出纳处，请刷新后再试'])
   })
 
+  it('is neither paid nor given back by a cashier who knows it from before a colleague paid it', async () => {
+    const { admin, ok, claimToPay, claim, payment } = company
+    const colleague = await server.newMember(admin.companyId, ['8561'])
+    const baoxiaoId = await claimToPay()
+    const lastupdateTime = '2026-01-01 08:00:00'
+    await ok(save, { baoxiaoId, ...payment() })
+    const paid = await claim(baoxiaoId)
+    for (const [path, fields] of [
+      [save, payment()],
+      ['/api/baoxiao/cnfk', { actionType: 'back' }],
+    ] as const)
+      expect(await colleague.refused(path, { baoxiaoId, ...fields, lastupdateTime })).toBe('400 该记录已被他人修改，请刷新后再试')
+    expect(await claim(baoxiaoId)).toEqual(paid)
+    await colleague.ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back', lastupdateTime: paid.lastupdateTime })
+  })
+
   it('takes entries of the journal, and follows them', async () => {
     const { ok, refused, book, spent, dollars, inDollars, claimToPay, claim, payment, byMoney } = company
     const baoxiaoId = await claimToPay()

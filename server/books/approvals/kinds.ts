@@ -78,18 +78,32 @@ export const kinds: Record<ApprovedType, KindOfRecord> = {
   },
 }
 
+interface Found {
+  filer: number
+  handedTime: Date | null
+  payer: number | null
+  lastupdateUserId: number
+  lastupdateTime: Date
+}
+
 /** A record that can be approved. */
 export interface Submitted {
   ywType: ApprovedType
   ywId: number
 }
 
-/** Who filed the record, and how it stands with the cashier. */
+/** Who filed the record, how it stands with the cashier, and who has changed it last. */
 export async function findRecord({ tx, company }: Member, { ywType, ywId }: Submitted) {
   const { table, id, label } = kinds[ywType]
   const [record] = (await tx
-    .select({ filer: table.createUserId, handedTime: table.handedTime, payer: payerOf(table) })
+    .select({
+      filer: table.createUserId,
+      handedTime: table.handedTime,
+      payer: payerOf(table),
+      lastupdateUserId: table.lastupdateUserId,
+      lastupdateTime: table.lastupdateTime,
+    })
     .from(table as PgTable)
-    .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))) as { filer: number; handedTime: Date | null; payer: number | null }[]
+    .where(and(eq(id, ywId), eq(table.companyId, company.companyId)))) as Found[]
   return record ?? refuse(`该${label}不存在，请刷新后再试`)
 }

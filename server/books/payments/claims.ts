@@ -7,6 +7,7 @@ import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import { needReferences } from '../masterData/references'
 import { allPictures } from '../records/pictures'
+import { needUnchanged } from '../records/unchanged'
 import { bookPayment } from './entries'
 import { holdClaimToPay, ofClaim } from './openClaim'
 
@@ -32,11 +33,18 @@ type Payment = Pick<
   baoxiaoCode?: string
 }
 
-/** `seenYujieJe`: what had been borrowed when the cashier looked at it. */
-export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, seenYujieJe?: string) {
+/** What the cashier knew: how much had been borrowed, and when the claim was changed last. */
+interface Known {
+  seenYujieJe?: string
+  lastupdateTime?: string
+}
+
+export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, known: Known = {}) {
   const { tx, userId, company } = member
   const before = await holdClaimToPay(member, baoxiaoId)
+  const { seenYujieJe, lastupdateTime } = known
   if (seenYujieJe && Number(seenYujieJe) !== Number(before.cnYujieJe ?? 0)) refuse('该报销单的预借刚有变动，请返回后重新打开')
+  needUnchanged(member, before, lastupdateTime)
   await needReferences(tx, company.companyId, [payment])
   await tx
     .update(baoxiao)
