@@ -92,7 +92,7 @@ describe('one record of master data', () => {
     expect([reported(), shown()]).toEqual([[['fieldClick'], ['update', rows[0]], ['change', rows[0]]], '大成'])
   })
 
-  test('stopped ones are offered only where they are asked about, and what is barred can’t be chosen', async () => {
+  test('stopped ones are offered only where they are asked about, as what is barred can be chosen only there', async () => {
     const stopped = [option('tc', '停产', { isAvalible: 0 }), option('bj', '不归我管', { isBarred: true })]
     const { wrapper, open, reported } = picker(MyListPickerSearch, { columns: stopped, modelValue: stopped[0] })
     await open()
@@ -101,6 +101,8 @@ describe('one record of master data', () => {
     expect([reported(), isOpen()]).toEqual([[['fieldClick']], true])
     await wrapper.setProps({ withStopped: true } as never)
     expect(listed()).toEqual(['停产', '不归我管'])
+    await tap('不归我管')
+    expect(reported()).toContainEqual(['change', stopped[1]])
   })
 
   test('a member of the old value goes with the next one', async () => {
