@@ -196,6 +196,11 @@ describe('figures', () => {
     expect((await detail('2026-01')).reportBalanceAddon.reportIncome).toBe(21.38)
     await settle(byAdvance(await owe({ shouldJe: '25' }), opening))
     expect(await takenOff()).toEqual([365, 40, -188, -27, undefined])
+
+    // Dollars are worth more later, but no more was settled with them.
+    const [{ dmMoneyRateId }] = (await admin.ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')).slice(-1)
+    await admin.ok('/api/money-rate/update', { dmMoneyRateId, lastMoneyRate: 8 })
+    expect(await takenOff()).toEqual([382, 40, -188, -27, undefined])
   })
 
   it('add up from the month in which the year of the company begins', async () => {

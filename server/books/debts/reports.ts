@@ -86,13 +86,13 @@ export async function debtsByPartner(member: Member, asked: Asked): Promise<Debt
 
 /** What was settled with each partner, the most first. */
 export async function settledByPartner(member: Member, asked: SettlementsAsked): Promise<CancelReportRow[]> {
-  const { cancelJe, ywType } = shouldIncPayCancel
-  const sumCancelJe = yuan(cancelJe)
+  const { countedJe, ywType } = shouldIncPayCancel
+  const sumCancelJe = yuan(countedJe)
   return member.tx
-    .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: yuan(cancelJe, eq(ywType, 'BALANCE')) })
+    .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: yuan(countedJe, eq(ywType, 'BALANCE')) })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId))
     .innerJoin(head, isHead)
     .leftJoin(partner, eq(partner.dmPartnerId, head.dmPartnerId))
     .where(await settlementsAsked(member, asked))
@@ -102,9 +102,13 @@ export async function settledByPartner(member: Member, asked: SettlementsAsked):
 
 async function select(member: Member, asked: SettlementsAsked, page: Page): Promise<ReportedCancel[]> {
   const { offset, limit } = pageOf(page)
-  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
+  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId, countedJe } = shouldIncPayCancel
   const found = await member.tx
-    .select({ ...settlementFields, balanceIncPay: sql<IncPay>`coalesce(${accountBalance.balanceIncPay}, ${shouldIncPay.shouldIncPay})` })
+    .select({
+      ...settlementFields,
+      countedJe,
+      balanceIncPay: sql<IncPay>`coalesce(${accountBalance.balanceIncPay}, ${shouldIncPay.shouldIncPay})`,
+    })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
@@ -116,9 +120,11 @@ async function select(member: Member, asked: SettlementsAsked, page: Page): Prom
     .limit(limit)
   const ids = [...new Set(found.map((row) => row.shouldIncPayId))]
   const debts = new Map((await debtRows(member, inArray(shouldIncPay.shouldIncPayId, ids))).map((debt) => [debt.shouldIncPayId, debt]))
-  return found.flatMap((row) => {
+  return found.flatMap(({ countedJe, ...row }) => {
     const mainShouldIncPay = debts.get(row.shouldIncPayId)
-    return mainShouldIncPay ? { ...row, notdbCancelJe: Number(converted(row.cancelJe, row.notdbMoneyRate, 1)), mainShouldIncPay } : []
+    return mainShouldIncPay
+      ? { ...row, notdbCancelJe: Number(converted(countedJe!, mainShouldIncPay.notdbMoneyRate, 1)), mainShouldIncPay }
+      : []
   })
 }
 

@@ -43,22 +43,21 @@ const sources: Record<Source, (companyId: number) => SQL> = {
 
   // What is settled by money of the other direction is not what was owed: both count. An advance settles through its entries.
   cancel: (companyId) => sql`
-    select 'cancel', null::int, ${columns}, coalesce(-cancel_je * rate.last_money_rate * part.je / nullif(whole_je, 0), 0)
+    select 'cancel', null::int, ${columns}, coalesce(-counted_je * last_money_rate * part.je / nullif(whole_je, 0), 0)
     from (${entryParts(companyId)}) as part
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'BALANCE' and cancel.yw_id = part.balance_id
     join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay = inc_pay
-    join money_rate as rate on rate.dm_money_rate_id = cancel.dm_money_rate_id
+    join money_rate on money_rate.dm_money_rate_id = debt.dm_money_rate_id
     where cancel.company_id = ${companyId}
     union all
-    select 'cancel', null::int, ${columns}, coalesce(-cancel_je * rate.last_money_rate
-      * part.je * entry_rate.last_money_rate / nullif(ysyfyj_je * advance_rate.last_money_rate, 0), 0)
+    select 'cancel', null::int, ${columns}, coalesce(-counted_je * last_money_rate
+      * part.je / nullif(whole_je, 0) * record_je / nullif(ysyfyj_je, 0), 0)
     from (${entryParts(companyId)}) as part
     join balance_link as link on link.yw_type = 'YSYFYJ' and link.balance_id = part.balance_id
     join ysyfyj as advance on advance.ysyfyj_id = link.yw_id
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'YSYFYJ' and cancel.yw_id = link.yw_id
-    join money_rate as rate on rate.dm_money_rate_id = cancel.dm_money_rate_id
-    join money_rate as advance_rate on advance_rate.dm_money_rate_id = advance.dm_money_rate_id
-    join account using (account_id) join money_rate as entry_rate on entry_rate.dm_money_rate_id = account.dm_money_rate_id
+    join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id
+    join money_rate on money_rate.dm_money_rate_id = debt.dm_money_rate_id
     where cancel.company_id = ${companyId}`,
 }
 
