@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { newMember, newPerson, signIn } from './people'
+import { today } from './screen'
 
 const homes = [
   { who: 'an employee', rights: [8531], offered: ['用款申请', '工作周记'], money: false },
@@ -34,11 +35,17 @@ test('who may only read the journal finds no way to change it', async ({ page, r
   await expect(page.locator('.van-popover__action')).toHaveText(['刷新'])
 })
 
-test('who has no right to the journal is told so, and finds the other records', async ({ page, request }) => {
-  await signIn(page, await newMember(request, await newPerson(request), [4011]))
+test('who works on receivables alone is told so at the journal, and nothing of payables and balances', async ({ page, request }) => {
+  const admin = await newPerson(request)
+  const debt = { companyId: admin.companyId, ywjyRq: today(), shouldJe: 100 }
+  for (const shouldIncPay of [1, -1]) await admin.ask('/api/should-inc-pay/create', { ...debt, shouldIncPay })
+  await signIn(page, await newMember(request, admin, [4011]))
   await page.goto('/accountBalance/index')
   await expect(page.getByText('您没有使用“日记账”的权限')).toBeVisible()
   await page.goto('/dashboard')
   await page.getByRole('button', { name: '收支' }).click()
-  await expect(page.getByRole('tab').first()).toHaveText('看应收账')
+  await expect(page.getByRole('tab')).toHaveText(['看应收账'])
+  await page.goto('/shouldIncPay/statistics')
+  await expect(page.getByText('应收金额(元)')).toBeVisible()
+  await expect(page.locator('.partner-totals').getByRole('tab')).toHaveText(['应收'])
 })

@@ -190,8 +190,11 @@ describe('several advances', () => {
       await advanceBy(spent),
     ]
     const { ysyfyjId: opening } = await ok('/api/ysyfyj/create-init', { balanceIncPay: 1, ywjyRq: '2026-01-01', ...inDollars })
+    const stranger = await server.newCompany()
+    const foreign = await stranger.ok('/api/ysyfyj/create-init', { balanceIncPay: 1, ywjyRq: '2026-01-01' })
     const cases: [ids: number[], msg: string][] = [
       [[first, first], '请至少选择两条记录'],
+      [[first, foreign.ysyfyjId], '该预收预付记录不存在，或者您不能查看'],
       [[first, opening], '初始记录不能合并'],
       [[first, paid], '预收与预付不能合并'],
       [[first, ofPartner], '只能合并同一对方单位的记录'],

@@ -90,6 +90,7 @@ it('takes records out again, while nothing hangs on the merged one', async () =>
     [[], '请至少选择两条记录'],
     [[first, first], '请至少选择两条记录'],
     [[first, await owe(payable)], '该应收应付账不存在，或者您不能查看'],
+    [[first, await owe({}, await server.newCompany())], '该应收应付账不存在，或者您不能查看'],
     [[first, await owe({ dmPartnerId })], '只能合并同一对方单位的记录'],
     [[first, await owe(inDollars)], '只能合并同一货币单位的记录'],
   ]
