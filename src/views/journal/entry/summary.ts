@@ -45,7 +45,8 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
     { account, balanceIncPay, amount, date, km, partner, employee, dept, project }: ZyAnalysis,
     isFree: (field: keyof State) => boolean,
   ) {
-    if (account[0] && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
+    const isBarred = account[0] && company.dmAccounts.get(Number(account[0].value))?.isBarred
+    if (account[0] && !isBarred && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
     const [direction] = balanceIncPay
     // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
     const isSaid =
