@@ -1,6 +1,7 @@
 import { showDialog } from 'vant'
 import type { AccountBalance } from '@/api/journal'
 import type { JournalDocument } from '@/store/journal/config'
+import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
 import { daysAgoDateTime } from '@/utils/dateUtil'
 import { right } from '@/utils/rightNames'
@@ -24,12 +25,14 @@ const allData = right.allData
 /** What the user may do with entries of the journal. The server has the last word. */
 export function useEntryRights(limits: () => Limits) {
   const user = useUserStore()
+  const company = useCompanyStore()
   const mayDelete = () => user.hasPermissionAny(right.removeEntries, right.journal)
   const mayModify = () => user.hasPermissionAny(right.changeEntries, right.journal)
 
   const isRecent = ({ lastupdateTime }: Pick<AccountBalance, 'lastupdateTime'>) => (limits().dateLimit ?? '') <= lastupdateTime
 
-  function isOperable({ checkBankId, createUserid }: Pick<AccountBalance, 'checkBankId' | 'createUserid'>) {
+  function isOperable({ accountId, checkBankId, createUserid }: Pick<AccountBalance, 'accountId' | 'checkBankId' | 'createUserid'>) {
+    if (company.dmAccounts.get(accountId)?.isBarred) return false
     const { isAdmin, permissions = [], groupUserIds = [] } = user.currentCompany
     if (isAdmin || permissions.includes(allData)) return true
     return ((checkBankId === 0 && mayDelete()) || mayModify()) && (!limits().ownOnly || groupUserIds.includes(createUserid))

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AccountBalance } from '@/api/journal'
 import { isShown, per, read } from '@/components/lists/listConfig'
 import { journalFields } from '@/store/journal/config'
+import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
 import { cardLines, type CardTable } from './cardLines'
 import { useEntryRights } from './entryRights'
@@ -85,10 +86,18 @@ test.each([
     ownOnly: false,
     may: false,
   },
+  {
+    who: 'who may not book on its account',
+    company: { permissions: ['3011'] },
+    row: { accountId: 2, createUserid: own },
+    ownOnly: false,
+    may: false,
+  },
   { who: 'who may only read', company: { permissions: ['3012'] }, row: { createUserid: own }, ownOnly: false, may: false },
 ])('$who works on the entry: $may', ({ company, row, ownOnly, may }) => {
   useUserStore().currentCompany = { companyId: 1, groupUserIds: [own], ...company } as never
-  expect(useEntryRights(() => ({ ownOnly })).isOperable({ checkBankId: 0, ...row })).toBe(may)
+  useCompanyStore().dmAccounts = new Map([[2, { isBarred: true }]]) as never
+  expect(useEntryRights(() => ({ ownOnly })).isOperable({ accountId: 1, checkBankId: 0, ...row })).toBe(may)
 })
 
 test('an entry changed at the limit can still be changed, one before it not', () => {
