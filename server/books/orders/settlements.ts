@@ -105,13 +105,11 @@ export async function settle(
   await settleBy(member, stuffOrderId, balanceId, entry.balanceJe)
 }
 
-/** The entry itself stays. */
+/** The entry itself stays. An order that is overpaid then says so. */
 export async function release(member: Member, stuffOrderId: number, balanceId: number) {
   await takeTurn(member)
-  const order = await orderScope.hold(member, stuffOrderId)
-  const before = await openOf(member, stuffOrderId)
+  await orderScope.hold(member, stuffOrderId)
   if (!(await unlink(member, balanceId, asLinked(stuffOrderId)))) refuse('该日记账已不在核销记录中，请刷新后再试')
-  needFit(order, before, await openOf(member, stuffOrderId))
 }
 
 /** Those that the member may see. */

@@ -69,8 +69,8 @@ const paid = (amount: PgColumn) =>
 export const openOfApplication = sql<number>`greatest(${apply.applyJe} - ${paid(balanceLink.recordJe)}, 0)::float8`
 
 /** An application is paid by its entries alone. The latest one says when, and by whom. */
-async function recountApplication({ tx, company }: InCompany, applyId: number) {
-  await countEntries(tx, { ywType: 'APPLY_M', ywIds: [applyId], currency: ofLinked(apply.dmMoneyRateId), part: partOfProject })
+async function recountApplications({ tx, company }: InCompany, applyIds: number[]) {
+  await countEntries(tx, { ywType: 'APPLY_M', ywIds: applyIds, currency: ofLinked(apply.dmMoneyRateId), part: partOfProject })
   const zone = sql`at time zone ${timeZone}`
   await tx.execute(sql`
     update apply set cn_shifu_balance_id = counted.balance_id, cn_shifu_userid = counted.payer, cn_shifu_time = counted.paid_at,
@@ -82,7 +82,7 @@ async function recountApplication({ tx, company }: InCompany, applyId: number) {
           (${accountBalance.balanceRq} + (${balanceLink.createTime} ${zone})::time) ${zone} as paid_at
         ${linkedEntries('APPLY_M', apply.applyId)} ${inOrder} limit 1
       ) as latest on true
-      where ${and(eq(apply.applyId, applyId), eq(apply.companyId, company.companyId))}
+      where ${and(inArray(apply.applyId, applyIds), eq(apply.companyId, company.companyId))}
     ) as counted
     where apply_id = counted.id`)
 }
@@ -117,7 +117,7 @@ export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: numb
     await recountClaims(member, which)
     needFit(before, await coverOf(member, which))
   },
-  APPLY_M: recountApplication,
+  APPLY_M: (member, applyId) => recountApplications(member, [applyId]),
 }
 
 export const followClaim: Follow = async (member, baoxiaoId, resized) => {
@@ -145,5 +145,10 @@ export async function recountFrom(member: InCompany, accountId: number) {
       .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
       .where(and(eq(balanceLink.ywType, ywType), eq(accountBalance.accountId, accountId)))
   await recountClaims(member, inArray(baoxiao.baoxiaoId, paidFrom('BAOXIAO')), true)
-  for (const { id } of await paidFrom('APPLY_M')) await recountApplication(member, id)
+  const paid = await paidFrom('APPLY_M')
+  if (paid.length)
+    await recountApplications(
+      member,
+      paid.map(({ id }) => id),
+    )
 }
