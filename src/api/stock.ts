@@ -15,6 +15,7 @@ export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number
   stuffSlye: number
   stuffSlyeAlertMin: number | null
   stuffSlyeAlertMax: number | null
+  lastupdateTime: string
   extOperable: boolean
   notDbStuffName: string
   notDbStuffCode: string
@@ -122,7 +123,7 @@ export const {
     (companyId, stuffId) => ({ companyId, stuffId }),
   ),
   createStuffStoreYe: post<Made<Opening>, undefined>()('/api/stuff/create-stuff-store-ye'),
-  updateStuffStoreYe: post<Sent<Opening> & InCompany, undefined>()('/api/stuff/update-stuff-store-ye'),
+  updateStuffStoreYe: post<Sent<Opening & Seen> & InCompany, undefined>()('/api/stuff/update-stuff-store-ye'),
   removeStuffStoreYe: post<AtPlace, undefined>()('/api/stuff/remove-stuff-store-ye', atPlace),
   getStuffSlye: post<AtPlace, { stuffSlye: number }>()('/api/stuff/get-stuff-slye', atPlace),
   /** Adds the quantity up anew from the documents. */

@@ -2,12 +2,13 @@ import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/stock'
 import { assistCombine, stuff } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
-import { number, orNone, orNull } from '../../db/columns'
+import { number, orNone, orNull, shownTime } from '../../db/columns'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { recountStock, stockAt, type Place } from './index'
 import { placed } from '../catalogue/lists'
 import { inCategory } from '../catalogue/stuffRows'
@@ -32,6 +33,7 @@ const select = ({ tx, company }: Member, where: SQL | undefined) =>
       stuffSlye: number(stuffStoreYe.stuffSlye),
       stuffSlyeAlertMin: orNull(stuffStoreYe.stuffSlyeAlertMin),
       stuffSlyeAlertMax: orNull(stuffStoreYe.stuffSlyeAlertMax),
+      lastupdateTime: shownTime(stuffStoreYe.lastupdateTime),
       ...placed(stuffStoreYe),
     })
     .from(stuffStoreYe)
@@ -109,14 +111,15 @@ export async function createOpening(member: Member, place: Place, opening: Openi
 
 const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
 
-export async function changeOpening(member: Member, place: Place, opening: Opening) {
+/** `seen`: the last change that the form knows of. */
+export async function changeOpening(member: Member, place: Place, opening: Opening, seen?: string) {
   await takeTurn(member)
-  const found = await member.tx
+  const [before] = await member.tx.select().from(stuffStoreYe).where(stockAt(member, place))
+  needUnchanged(member, before ?? refuseUnknown(), seen)
+  await member.tx
     .update(stuffStoreYe)
     .set({ ...opening, lastupdateUserId: member.userId, lastupdateTime: new Date() })
     .where(stockAt(member, place))
-    .returning({ id: stuffStoreYe.storeYeId })
-  if (found.length === 0) refuseUnknown()
   await recountStock(member, place)
 }
 
