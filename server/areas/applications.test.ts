@@ -118,6 +118,9 @@ it('is paid by entries, and says what they say', async () => {
   const inYuan = await applicationToPay({ applyJe: '1000.03' })
   await ok(booking, { ...payment, applyId: inYuan, accountId: dollars, balanceJe: '1000.03' })
   await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 })
+  const { cnShifuBalanceId: paidBy } = await application(inYuan)
+  await ok('/api/accountBalance/update-only-to-multiDetail', { balanceId: paidBy })
+  await ok('/api/accountBalance/update-item', { balanceId: paidBy, dmProjectId: other })
   await ok('/api/accountBalance/update', { ...earned, accountId: dollars, balanceId: back, balanceJe: '10', balanceZy: '退款' })
   expect([await application(applyId), await application(inYuan)]).toMatchObject([
     { cnShifuJe: 429, openJe: 40 },

@@ -1,3 +1,4 @@
+import type { Decimal } from 'decimal.js'
 import { asc, eq } from 'drizzle-orm'
 import { total } from '@/utils/decimals'
 import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
@@ -90,13 +91,18 @@ export function stored({ shares = [], lines = [], ...entry }: Entry, companyId: 
   }
 }
 
-/** How an entry is divided among projects; empty: not at all. */
-export function splitOf({ balanceJe, shares = [], lines = [] }: Entry) {
-  const parts = [
-    ...shares.map(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe]),
-    ...lines.map((line) => [line.dmProjectId, line.balanceJe]),
-  ]
-  return parts.length ? String([balanceJe, ...parts.flat()].map(Number)) : ''
+const splitOf = ({ balanceJe, shares = [] }: Entry) =>
+  String([balanceJe, ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe])].map(Number))
+
+/** What the projects have that don't have all of an entry. */
+export function partsOf({ balanceJe, shares = [], lines = [] }: Entry) {
+  const parts: Record<number, Decimal> = {}
+  for (const { dmProjectId, je } of [
+    ...shares.map(({ dmProjectId, balanceProjectJe: je }) => ({ dmProjectId, je })),
+    ...lines.map(({ dmProjectId, balanceJe: je }) => ({ dmProjectId, je })),
+  ])
+    if (dmProjectId) parts[dmProjectId] = total([parts[dmProjectId] ?? 0, je])
+  return String(Object.entries(parts).filter(([, je]) => !je.eq(balanceJe)))
 }
 
 /** Projects get no more than there is. Older entries that gave them more keep it until amount or projects are changed. */

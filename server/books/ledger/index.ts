@@ -14,7 +14,7 @@ import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
 import { convertedParts } from './currencies'
-import { needFit, splitOf, stored, withParts, writeParts, type Entry } from './entry'
+import { needFit, partsOf, stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
@@ -117,7 +117,7 @@ export async function change(
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
-  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, splitOf(before) !== splitOf(after)))
+  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, partsOf(before) !== partsOf(after)))
 }
 
 export async function remove(member: Member, balanceId: number) {

@@ -130,18 +130,21 @@ const worths = (tx: Db, balanceIds: number[]) =>
       where ${accountBalance.balanceId} in ${balanceIds}`,
   )
 
-/** What one more use can take. Who goes on with a used-up entry means all of it; odd cents of another currency are nothing. */
-function free({ je, used }: Pick<Worth, 'je' | 'used'>) {
+/** What a use can take beside the others. Who goes on with a used-up entry means all of it. */
+function free({ je, used }: Pick<Worth, 'je' | 'used'>, least = 0) {
   const left = new Exact(je).minus(used)
-  return left.gt(0.05) ? left : new Exact(je)
+  return left.gt(least) ? left : new Exact(je)
 }
+
+/** What one more use can take: odd cents of another currency are nothing. */
+const freeForMore = (worth: Worth) => free(worth, 0.05)
 
 /** The entry with what one more use can take, in yuan. Until the work is done nobody else uses it. */
 export async function holdToUse(member: Member, balanceId: number, wanted: Wanted, isForce: boolean) {
   const entry = await entryScope.hold(member, balanceId)
   await needFree(member, balanceId, wanted, isForce)
   const [worth] = await worths(member.tx, [balanceId])
-  return { entry, left: free(worth).times(worth.rate) }
+  return { entry, left: freeForMore(worth).times(worth.rate) }
 }
 
 interface Taking {
@@ -156,7 +159,7 @@ interface Taking {
 /** Adds to links what they take of their entries. Those made together share what is left. */
 export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
   const found = await worths(tx, [...new Set(links.map(({ balanceId }) => balanceId))])
-  const entries = new Map(found.map((worth) => [worth.balanceId, { rate: worth.rate, left: free(worth) }]))
+  const entries = new Map(found.map((worth) => [worth.balanceId, { rate: worth.rate, left: freeForMore(worth) }]))
   return links.map((link) => {
     if (link.je === undefined) return { ...link, je: null, taken: null }
     if (link.ywType === 'APPLY_M') return { ...link, je: new Exact(link.je).toFixed(2), taken: null }
@@ -242,7 +245,12 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
   const hasOtherRate = before.rate !== after.rate
   const isWorthSame = new Exact(before.je).eq(after.je) && !hasOtherRate
   const isTurned = before.balanceIncPay !== after.balanceIncPay
-  if (!isWorthSame || isSplitElse) await tx.update(balanceLink).set({ recordJe: null }).where(eq(balanceLink.balanceId, balanceId))
+  // Only applications ask what is for their project.
+  if (!isWorthSame || isSplitElse)
+    await tx
+      .update(balanceLink)
+      .set({ recordJe: null })
+      .where(and(eq(balanceLink.balanceId, balanceId), isWorthSame ? eq(balanceLink.ywType, 'APPLY_M') : undefined))
   if (isWorthSame && !isTurned) return []
   const links = await tx
     .select()
