@@ -22,7 +22,10 @@ export const inYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
 const besideYuan = (amount: (debt: DebtRow) => number) => (debt: DebtRow) =>
   debt.notdbMoneyJldw === '元'
     ? ofDebt(amount)(debt)
-    : h('span', [ofDebt(amount)(debt), h('span', { class: 'in-yuan' }, yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate)))])
+    : h('span', [
+        h('span', { class: 'amount' }, ofDebt(amount)(debt)),
+        h('span', { class: 'amount in-yuan' }, yuan(decimalMultiply(amount(debt), debt.notdbMoneyRate))),
+      ])
 
 export const businessDate = { label: '业务日期', value: ({ ywjyRq }: DebtRow) => dateFormat(ywjyRq) }
 export const dueDate = ({ should }: Side) => ({ label: `${should}日期`, value: ({ shouldRq }: DebtRow) => dateFormat(shouldRq) })
