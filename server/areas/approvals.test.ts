@@ -121,7 +121,8 @@ it('waits for nobody from whom the right was taken: he decides nothing more, and
     expect(await approver.refused(path('back-rollback-step'), { ...decided, backOrRollback: 'rollback' })).toBe(late)
     expect(await one(claim)).toMatchObject({ curOperStepid: 0, is_allow_edit: 1 })
     expect(await A.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe('400 小红没有审批权限')
-    const [{ stepId, checkcode }] = (await A.ok<ShenpiDetail>(path('get-all-by-id'), named)).stepList
+    const [{ stepId, checkcode, objection }] = (await A.ok<ShenpiDetail>(path('get-all-by-id'), named)).stepList
+    expect(objection).toBe('小红没有审批权限')
     await A.ok(path('edit-step'), { stepId, stepIdCheckCode: checkcode, operUserId: C.userId })
     await submit(claim)
     await C.ok(path('submit-next-step'), { ...named, spStatus: 'yes' })

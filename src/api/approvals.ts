@@ -50,6 +50,8 @@ export interface ShenpiStep {
   operSm: string
   /** "1": agreement on this step completes the approval. */
   isAutoFinishSp: '0' | '1'
+  /** Why he can't be asked, who hasn't decided yet: another one takes his place. */
+  objection?: string
 }
 
 export interface ShenpiDetail {

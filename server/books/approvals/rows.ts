@@ -12,6 +12,7 @@ import { forbid, refuse } from '../../http/refusal'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { filersFor } from '../people/filers'
+import { objections } from './chain'
 import { wayBack } from './events'
 import { kinds } from './kinds'
 import { payerOf } from './paid'
@@ -97,6 +98,7 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
   const approval = (await findApproval(member, shenpiId)) ?? outOfTurn()
   const { steps, holder, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm } = approval
   await needReader(member, approval.ywType, approval)
+  const objectionTo = await objections(member, ywUserid)
   return {
     record: {
       shenpiId,
@@ -123,6 +125,7 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
       checkcode: services.checkCodes.of('shenpiStep', stepId),
       operTime: timeText(operTime) || null,
       isAutoFinishSp: isAutoFinishSp ? '1' : '0',
+      objection: approval.isOpen && operStatus === -1 ? objectionTo(operUserid) : undefined,
     })),
     allowRollback: Boolean(await wayBack(member, approval)),
     allowAddNextStep: isWithSubmitter(approval) && (await isOwn(member, approval)),
