@@ -77,8 +77,8 @@ test('a browser of 2021 understands every line of the style sheets', async ({ ol
       return found
     })
   const unknown = await page.evaluate((rules) => {
-    /** Of several ways to say the same, one is enough. Makers' own additions and the tint of a tick may be missing. */
-    const optional = /^-|^accent-color$/
+    /** Of several ways to say the same, one is enough. Makers' own additions, the tint of a tick and evenly long lines may be missing. */
+    const optional = /^-|^accent-color$|^text-wrap$/
     return rules.flatMap(({ selector, lines }) => {
       // What only moves one screen over the other.
       if (selector.includes('::view-transition')) return []
