@@ -45,6 +45,8 @@ it('settles orders with new entries and with those that are there, right as soon
   const rates = await ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')
   await ok('/api/money-rate/update', { dmMoneyRateId: rates.at(-1)!.dmMoneyRateId, lastMoneyRate: 8 })
   expect(await settled()).toEqual([60, 40])
+  await ok('/api/accountBalance/update', { ...spent, accountId: first.accountId, balanceId: first.balanceId, balanceJe: '9' })
+  expect(await settled()).toEqual([52.85, 47.15])
   expect(await refusedTo('remove-stuff-order', { stuffOrderId })).toContain('请先反审核')
   await ok('/api/stuff/audit-stuff-order', { stuffOrderIds: [stuffOrderId], spStatus: 0 })
   const cases: [refused: Promise<string>, msg: string][] = [

@@ -263,15 +263,21 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
   if (isShared && isLess && total(parts.map(({ part }) => part)).gt(after.je))
     refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
   const wasAll = !isShared && links.length === 1 && new Exact(links[0].taken!).gte(before.je)
+  // A slip that is put right goes on counting by the rate of its day.
+  const worth = (now: Decimal, { part, je }: (typeof parts)[number]) =>
+    after.rate === 1 || hasOtherRate || part.isZero() || now.gt(part.times(2))
+      ? converted(now, after.rate, 1)
+      : now.times(je!).div(part).toFixed(2)
   let left = new Exact(after.je)
   const resized: Resized[] = []
-  for (const { ywType, ywId, part, je } of parts) {
+  for (const link of parts) {
+    const { ywType, ywId, part, je } = link
     const now = wasAll ? left : isShared ? part : Exact.min(part, left)
     left = left.minus(now)
     const isSame = isWorthSame || (!wasAll && now.eq(part))
     await tx
       .update(balanceLink)
-      .set({ taken: now.toFixed(2), ...(!isSame && { je: converted(now, after.rate, 1) }) })
+      .set({ taken: now.toFixed(2), ...(!isSame && { je: worth(now, link) }) })
       .where(linkOf(balanceId, { ywType, ywId }))
     if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je!, isTurned })
   }
