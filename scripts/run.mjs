@@ -60,6 +60,15 @@ function build() {
   if (isOutdated()) run('npm', ['run', '--silent', 'build'])
 }
 
+/** The app's build writes the types of the components: they change when one is added, removed or renamed. */
+function describeComponents() {
+  const types = 'src/components.d.ts'
+  const folders = readdirSync('src/components', { recursive: true }).map((name) => join('src/components', name))
+  if (changed(types) > Math.max(...['src/components', ...folders].filter((path) => statSync(path).isDirectory()).map(changed))) return
+  run('npx', ['vite', 'build', '--logLevel', 'error'])
+  utimesSync(types, new Date(), new Date())
+}
+
 /** The browser that the journeys run in: the one named, one on PATH, or Debian's. */
 function chromium() {
   const known = ['chromium', 'chromium-browser', 'google-chrome'].flatMap((name) =>
@@ -106,8 +115,7 @@ const commands = {
   },
   async check() {
     install()
-    // Types of the components are written by the build.
-    build()
+    describeComponents()
     await runTogether(...checks)
   },
   /** The SQL that brings a database from the last migration to the tables as they are now. */

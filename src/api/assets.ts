@@ -50,7 +50,7 @@ export interface AssetsLogRecord {
 
 type OneAsset = InCompany & { assetsId: Typed }
 
-interface AssetsFields {
+export interface AssetsFields {
   assetsName: string
   assetsJe: Typed
   assetsRq: string

@@ -13,7 +13,7 @@ import { seenYe, writeOffFields } from '../debts/fields'
 import { ysyfyjId } from './fields'
 
 const cancelId = id('核销记录')
-const source = z.enum(['BALANCE', 'BAOXIAO', 'ASSETS'], '核销方式不正确')
+const source = z.enum(writeOffBook.kinds, '核销方式不正确')
 const rights = [right.writeOffAdvances] as const
 
 export const writeOffs = [

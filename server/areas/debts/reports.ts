@@ -3,6 +3,7 @@ import type { ReportedCancel } from '@/api/debts'
 import type { PagedResult } from '@/api/kit'
 import { toDebts } from '../../books/debts/held'
 import { debtsReported, debtsByPartner, settledByPartner, settlementPage } from '../../books/debts/reports'
+import { settlementBook } from '../../books/debts/sources'
 import { post } from '../../http/endpoint'
 import { direction, ids, optionalDay, page, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
@@ -69,7 +70,7 @@ export const reports = [
         ...days,
         ...page,
         rqType,
-        ywType: z.preprocess((way) => way || undefined, z.enum(['BALANCE', 'YSYFYJ', 'OTHER'], '核销方式不正确').optional()),
+        ywType: z.preprocess((way) => way || undefined, z.enum([...settlementBook.kinds, 'OTHER'], '核销方式不正确').optional()),
         shouldIncPay: direction,
         dmPartnerId: partnerIds,
       },

@@ -12,7 +12,7 @@ import {
   settlementsOf,
   settleWith,
 } from '../../books/debts/settlements'
-import { sources } from '../../books/debts/sources'
+import { settlementBook, sources } from '../../books/debts/sources'
 import { journalFilterFields } from '../../books/journal/filter'
 import { needReferences } from '../../books/masterData/references'
 import { needSeen } from '../../books/writeOffs/amounts'
@@ -23,7 +23,7 @@ import { entryFields } from '../journal/fields'
 import { deductionFields, seenYe, shouldIncPayId, writeOffFields } from './fields'
 
 const cancelId = id('核销记录')
-const source = z.enum(['BALANCE', 'YSYFYJ'], '核销方式不正确')
+const source = z.enum(settlementBook.kinds, '核销方式不正确')
 
 const debt = { shouldIncPayId, shouldIncPayIdCheckCode: checkCode('shouldIncPay', 'shouldIncPayId') }
 

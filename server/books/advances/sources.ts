@@ -29,7 +29,7 @@ export const writeOffEntries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
   recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
 })
 
-const sources: Partial<Record<WrittenOffBy, Source<Picked>>> = {
+const sources: Record<Exclude<WrittenOffBy, 'OTHER'>, Source<Picked>> = {
   BALANCE: writeOffEntries.source,
   BAOXIAO: {
     codeKind: 'baoxiao',

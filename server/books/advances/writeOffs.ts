@@ -42,7 +42,7 @@ async function hold(member: Member, cancelId: number) {
 }
 
 interface Choice {
-  ywType: WrittenOffBy
+  ywType: Exclude<WrittenOffBy, 'OTHER'>
   ywId: number
 }
 

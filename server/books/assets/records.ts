@@ -1,4 +1,5 @@
 import { and, desc, eq, isNull } from 'drizzle-orm'
+import type { AssetsFields } from '@/api/assets'
 import { Exact } from '@/utils/decimals'
 import { ysyfyjCancel } from '../../db/advances'
 import { assets, assetsLog } from '../../db/assets'
@@ -15,11 +16,23 @@ import { codeAfter } from './numbers'
 type Asset = typeof assets.$inferSelect
 
 /** An asset as the forms give it. */
-type AssetFields = Pick<Asset, 'assetsName' | 'assetsJe' | 'assetsRq' | 'useYears' | 'leftRate' | 'assetsCode' | 'assetsSm' | 'assetsPics'>
+type AssetFields = Pick<Asset, keyof AssetsFields>
+
+/** Whether a keyword is looked for in it. */
+const isSearched: Record<Exclude<keyof AssetFields, 'assetsPics'>, boolean> = {
+  assetsName: true,
+  assetsCode: true,
+  assetsSm: true,
+  assetsJe: false,
+  assetsRq: false,
+  useYears: false,
+  leftRate: false,
+}
+const searched = (Object.keys(isSearched) as (keyof typeof isSearched)[]).filter((name) => isSearched[name])
 
 /** Beside the remarks of the pictures, their codes. */
-const found = ({ assetsName, assetsCode, assetsSm, assetsPics }: AssetFields) =>
-  searchText(assetsPics, assetsName, assetsCode, assetsSm, ...picturesOf(assetsPics).map(({ code }) => code))
+const found = (asset: AssetFields) =>
+  searchText(asset.assetsPics, ...searched.map((name) => String(asset[name])), ...picturesOf(asset.assetsPics).map(({ code }) => code))
 
 /** `copies`: how many more of the same, each with the next code. */
 export async function createAssets({ tx, company, userId }: Member, fields: AssetFields, copies: number) {

@@ -4,7 +4,7 @@ import { notScrapped, type AssetsLogRecord, type AssetsRecord, type ExternalAsse
 import { ysyfyjCancel } from '../../db/advances'
 import { assets, assetsLog } from '../../db/assets'
 import { number, orNone, shownTime } from '../../db/columns'
-import { between, containing, mentioning } from '../../db/filters'
+import { allRead, between, containing, mentioning } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { optionalDay, optionalId, text, whole } from '../../http/fields'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -24,13 +24,14 @@ type AssetFilter = Partial<z.infer<z.ZodObject<typeof assetFilterFields>>>
 
 const scrapped = [isNull(assets.bfRq), isNotNull(assets.bfRq)]
 
-const matching = ({ beginRq, endRq, keyWord, assetsKeeper, isScrapped = -1, employeeId }: AssetFilter) =>
+const matching = ({ beginRq, endRq, keyWord, assetsKeeper, isScrapped = -1, employeeId, ...rest }: AssetFilter) =>
   and(
     between(assets.assetsRq, beginRq, endRq),
     containing(assets.searchText, keyWord),
     mentioning(assets.assetsKeeper, assetsKeeper),
     scrapped[isScrapped],
     employeeId ? eq(assets.employeeId, employeeId) : undefined,
+    allRead(rest),
   )
 
 const fields = {

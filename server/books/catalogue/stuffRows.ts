@@ -3,7 +3,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AssistCombine, Stuff, UnitPrices } from '@/api/catalogue'
 import { assistCombine, jldwCombine, stuff, stuffType } from '../../db/catalogue'
 import { orNone, orNull, shownTime } from '../../db/columns'
-import { containing, onDays } from '../../db/filters'
+import { allRead, containing, onDays } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
@@ -63,15 +63,19 @@ export const inCategory = (column: AnyPgColumn, { company }: Member, code?: numb
   return sql`${column} in (select ${stuffType.stuffType} from ${stuffType} where ${and(own, or(eq(stuffType.stuffType, code), eq(stuffType.parentStuffType, code)))})`
 }
 
-export const matching = (member: Member, { keyword, beginRq, endRq, createUserId = [], ...asked }: StuffFilter) =>
+export const matching = (
+  member: Member,
+  { keyword, beginRq, endRq, createUserId = [], stuffType: category, isFavorite, isAvailable, ...rest }: StuffFilter,
+) =>
   and(
-    inCategory(stuff.stuffType, member, asked.stuffType),
+    inCategory(stuff.stuffType, member, category),
     containing(stuff.searchText, keyword),
     onDays(stuff.createTime, undefined, endRq),
     beginRq ? or(isNull(stuff.stoppedTime), onDays(stuff.stoppedTime, beginRq)) : undefined,
     createUserId.length ? inArray(stuff.createUserId, createUserId) : undefined,
-    asked.isFavorite === undefined ? undefined : eq(stuff.isFavorite, asked.isFavorite),
-    asked.isAvailable === undefined ? undefined : eq(stuff.isAvailable, asked.isAvailable),
+    isFavorite === undefined ? undefined : eq(stuff.isFavorite, isFavorite),
+    isAvailable === undefined ? undefined : eq(stuff.isAvailable, isAvailable),
+    allRead(rest),
   )
 
 const select = ({ tx, company }: Member, where: SQL | undefined) =>

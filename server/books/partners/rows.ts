@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
 import type { CrmPartner } from '@/api/partners'
 import { shownTime } from '../../db/columns'
-import { mentioning } from '../../db/filters'
+import { allRead, mentioning } from '../../db/filters'
 import { partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -42,13 +42,14 @@ interface Filter {
   userId?: number[]
 }
 
-export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId }: Filter) =>
+export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId, ...rest }: Filter) =>
   and(
     mentioning(partner.partnerName, partnerName),
     mentioning(partner.partnerLxr, partnerLxr),
     or(...Object.values(categories).map((category) => mentioning(category, partnerLb))),
     isAvailable === undefined ? undefined : eq(partner.isAvalible, isAvailable),
     managedBy('partner', userId),
+    allRead(rest),
   )
 
 /** As the company has configured it, then by id. Who was never contacted has waited longest. */

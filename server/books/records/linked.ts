@@ -6,24 +6,25 @@ import type { InvoicedType } from '@/api/invoices'
 import { ysyfyjCancel } from '../../db/advances'
 import { shouldIncPayCancel } from '../../db/debts'
 import { invoiceRelate } from '../../db/invoices'
-import { balanceLink } from '../../db/journal'
+import { balanceLink, type LinkedType } from '../../db/journal'
 import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
 
 type Kind = Exclude<InvoicedType | ApprovedType | WrittenOffBy | SettledBy, 'OTHER'>
-type LinkTable = typeof balanceLink | typeof invoiceRelate | typeof ysyfyjCancel | typeof shouldIncPayCancel
 
-/** The tables that link a record to others by its kind and id. Columns that name it keep it in place by themselves. */
-const tables: Record<Kind, readonly LinkTable[]> = {
-  BALANCE: [invoiceRelate],
-  SHOULDINCPAY: [invoiceRelate],
-  PROJECT: [invoiceRelate],
-  STUFF_ORDER: [balanceLink, invoiceRelate],
-  BAOXIAO: [balanceLink, ysyfyjCancel],
-  APPLY_M: [balanceLink],
-  ASSETS: [ysyfyjCancel],
-  YSYFYJ: [shouldIncPayCancel],
-}
+/** What names any record by its kind and id. Columns that name it keep it in place by themselves. */
+const links = [invoiceRelate, ysyfyjCancel, shouldIncPayCancel]
+
+/** Whether entries of the journal that are linked to a record hold it, too. */
+const heldByEntries: Partial<Record<Kind, boolean>> = {
+  STUFF_ORDER: true,
+  BAOXIAO: true,
+  APPLY_M: true,
+  // Those that it was made of go free with it.
+  YSYFYJ: false,
+  // Such a link has the id of a settlement.
+  SHOULDINCPAY: false,
+} satisfies Record<Extract<Kind, LinkedType>, boolean>
 
 export interface LinkedRecord {
   ywType: Kind
@@ -31,7 +32,7 @@ export interface LinkedRecord {
 }
 
 export async function isLinked(tx: Db, { ywType, ywId }: LinkedRecord) {
-  const found = tables[ywType].map((given) => {
+  const found = [...links, ...(heldByEntries[ywType] ? [balanceLink] : [])].map((given) => {
     // All that is asked here is the same for them.
     const table = given as typeof balanceLink
     return tx.$count(table, and(eq(table.ywType, ywType as typeof table.$inferSelect.ywType), eq(table.ywId, ywId)))

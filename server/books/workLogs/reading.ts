@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, gte, inArray, lte, or, sql, type SQL } from 'drizzle-orm'
 import type { WorkLog, WorkLogComment } from '@/api/workLogs'
 import { shownTime } from '../../db/columns'
-import { mentioning } from '../../db/filters'
+import { allRead, mentioning } from '../../db/filters'
 import { workLog, workLogComment, workLogRight } from '../../db/workLogs'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -28,7 +28,7 @@ interface Asked {
   userId: number
 }
 
-const matching = (member: Member, { beginRq, endRq, workPlanKey, workLogKey, ownPeopleOnly, userId }: Asked) =>
+const matching = (member: Member, { beginRq, endRq, workPlanKey, workLogKey, ownPeopleOnly, userId, ...rest }: Asked) =>
   and(
     beginRq ? gte(workLog.endRq, beginRq) : undefined,
     endRq ? lte(workLog.beginRq, endRq) : undefined,
@@ -36,6 +36,7 @@ const matching = (member: Member, { beginRq, endRq, workPlanKey, workLogKey, own
     mentioning(workLog.workLog, workLogKey),
     ownPeopleOnly ? ofOwnPeople(member) : undefined,
     userId ? eq(workLog.createUserId, userId) : undefined,
+    allRead(rest),
   )
 
 async function select(member: Member, where: SQL | undefined, asked: Page) {

@@ -70,9 +70,10 @@ function needTitle(ywType: string, { ywTitle }: Pick<Row, 'ywTitle'>) {
  */
 export function writeOffs<Table extends WriteOffTable, Held>(
   given: Table,
-  sources: Partial<Record<Table['$inferSelect']['ywType'], Source<Held>>>,
+  sources: Record<Exclude<Table['$inferSelect']['ywType'], 'OTHER'>, Source<Held>>,
 ) {
   type Kind = Table['$inferSelect']['ywType']
+  type Recorded = Exclude<Kind, 'OTHER'>
   type Owner = Pick<Table['$inferInsert'], Extract<keyof Table['$inferInsert'], 'shouldIncPayId' | 'ysyfyjId'>>
   // All that is done here is the same for both.
   const table = given as typeof ysyfyjCancel
@@ -80,7 +81,8 @@ export function writeOffs<Table extends WriteOffTable, Held>(
   const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) => new Exact(cancelJe).times(await rateOf(tx, dmMoneyRateId))
 
   return {
-    sourceOf: (ywType: Kind) => sourceOf(ywType) ?? refuse('该类记录暂时不能用于核销'),
+    kinds: Object.keys(sources) as Recorded[],
+    sourceOf: (ywType: Recorded) => sources[ywType],
 
     async make(member: Member, owner: Owner, { ywType, ywId, ...fields }: Named<Kind> & WriteOffFields) {
       const { tx, userId, company } = member

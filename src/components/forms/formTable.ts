@@ -144,3 +144,19 @@ export type FormCard<Model> =
   | FormSlot
 
 export type FormCards<Model> = Entries<FormCard<Model>>
+
+type NamesIn<Part> = Part extends { name: infer Name }
+  ? Name
+  : Part extends readonly (infer Item)[]
+    ? NamesIn<Item>
+    : Part extends { rows: infer Rows }
+      ? NamesIn<Rows>
+      : never
+
+type Lacking<Names> = [Names] extends [never] ? unknown : { lacks: Names }
+
+/** Cards with a row for every member of the model, but for those that slots edit: the compiler names what they lack. */
+export const wholeForm =
+  <Model, InSlots extends keyof Model = never>() =>
+  <const Cards extends FormCards<Model>>(cards: Cards & Lacking<Exclude<keyof Model, InSlots | NamesIn<Cards>>>): FormCards<Model> =>
+    cards
