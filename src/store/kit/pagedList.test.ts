@@ -120,4 +120,11 @@ it('shows on top what was just made and comes on a later page, and says when the
   // It is about the other kind.
   list.expect({ id: 15, kind: 0 })
   expect(list.hidesMade).toBe(false)
+
+  // Deleted by whoever has just seen it.
+  list.expect({ id: 2 })
+  await list.reload({ kind: 1 })
+  rows.splice(1, 1)
+  await list.renew({ kind: 1 })
+  expect([ids()[0], list.hidesMade]).toEqual([4, false])
 })

@@ -43,6 +43,8 @@ class PagedList<Row, Query, Result, Sent> {
   private asked = ''
   private query?: Query
   private made: Partial<Row>[] = []
+  /** Those that the list has shown by now, with the query that it showed them for. */
+  private shown: { made: Partial<Row>; asked: string }[] = []
   private pending?: Promise<Row[]>
 
   constructor(
@@ -68,6 +70,7 @@ class PagedList<Row, Query, Result, Sent> {
 
   forgetMade() {
     this.made = []
+    this.shown = []
   }
 
   /** One that was just made isn't what is asked for. */
@@ -79,6 +82,14 @@ class PagedList<Row, Query, Result, Sent> {
     const isAsked = (made: Partial<Row>) =>
       Object.entries(this.query ?? {}).every(([key, value]) => value === '' || !(key in (made as object)) || isOf(made, { [key]: value }))
     return this.made.filter((made) => isAsked(made) && !rows.some((row) => isOf(row, made)))
+  }
+
+  /** What the same query has shown before and doesn't find any more was deleted since, or settled: nobody looks for it. */
+  private noteShown(query: Query) {
+    const asked = JSON.stringify(query)
+    const gone = this.missing(this.data).filter((made) => this.shown.some((seen) => isOf(seen.made, made) && seen.asked === asked))
+    this.made = this.made.filter((made) => !gone.includes(made))
+    this.shown = this.made.filter((made) => this.data.some((row) => isOf(row, made))).map((made) => ({ made, asked }))
   }
 
   /** Those that were just made and come on later pages of the list that begins with `rows`. */
@@ -148,8 +159,10 @@ class PagedList<Row, Query, Result, Sent> {
     const rows = await this.prepare(page.data)
     const onTop = asked.startLimit === 0 && page.hasMore ? await this.further(query, rows).catch(() => []) : []
     if (!isWanted()) return this.data
-    if (asked.startLimit === 0) this.data = [...onTop, ...rows]
-    else this.data.push(...rows.filter((row) => !this.made.some((made) => isOf(row, made) && this.data.some((held) => isOf(held, made)))))
+    if (asked.startLimit === 0) {
+      this.data = [...onTop, ...rows]
+      this.noteShown(query)
+    } else this.data.push(...rows.filter((row) => !this.made.some((made) => isOf(row, made) && this.data.some((held) => isOf(held, made)))))
     this.hasMore = page.hasMore
     this.nextIndex = page.nextIndex
     this.loaded = true
