@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
-import { newPerson, signIn } from './people'
-import { card, save, sheet } from './screen'
+import { newMember, newPerson, signIn } from './people'
+import { card, confirm, save, sheet } from './screen'
 
 for (const [kind, path, label, empty] of [
   ['a partner', 'dmpartner', '对方单位名称', '对方单位名称不能为空'],
@@ -33,8 +33,11 @@ for (const [kind, path, label, empty] of [
 test('an employee is told apart from and bound to a member', async ({ page, request }) => {
   const person = await newPerson(request, { userName: '陈晓' })
   await person.ask('/api/employee/create', { companyId: person.companyId, employeeName: '阿晓' })
-  await signIn(page, person)
-  await page.goto('/setting/systemSetting/employee')
+  // Who looks after the members alone is led there, too.
+  await signIn(page, await newMember(request, person, [9011]))
+  await page.goto('/userManage/index')
+  await card(page, '陈晓').getByText('未绑定').click()
+  await confirm(page)
   await card(page, '阿晓').getByText('点击选择').click()
   await page.getByRole('option', { name: '陈晓' }).click()
   await expect(page.getByText('绑定成功')).toBeVisible()

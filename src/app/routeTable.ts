@@ -430,7 +430,7 @@ export const routeTable = {
   CompanyJoin: page('/user/company-join', '申请加入已有公司'),
   CompanyOperate: page('/user/company-operate', '加入或创建或退出公司'),
   CompanyMessage: bluePage('/user/company-message', '消息'),
-  CompanyInvite: bluePage('/user/company-invite', '邀请或申请记录'),
+  CompanyInvite: bluePage('/user/company-invite', '邀请或申请记录', needs(right.members)),
   CompanySetting: page('/setting/companySetting', '公司信息', needs(right.settings)),
   UserManageMain: bluePage('/userManage/index', '账号', needs(right.members)),
   UserManageEdit: page<'companyId userId'>('/userManage/edit', '修改', needs(right.members)),
