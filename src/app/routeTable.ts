@@ -655,6 +655,9 @@ export function rightsFor({ name, query = {} }: Destination) {
 }
 
 /** `router.push(routeTo('AssetsEdit', { companyId, assetsId }))`. */
-export function routeTo<Name extends LinkedName>(name: Name, ...[query]: QueryArgument<Query<Name>>) {
+export function routeTo<Name extends LinkedName>(
+  name: Name,
+  ...[query]: LinkedName extends Name ? [query?: never] : QueryArgument<Query<Name>>
+) {
   return { name, query }
 }

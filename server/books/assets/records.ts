@@ -1,13 +1,12 @@
 import { and, desc, eq, isNull } from 'drizzle-orm'
 import type { AssetsFields } from '@/api/assets'
 import { Exact } from '@/utils/decimals'
-import { ysyfyjCancel } from '../../db/advances'
 import { assets, assetsLog } from '../../db/assets'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { picturesOf } from '../records/pictures'
-import { needUnlinked } from '../records/linked'
+import { needUnlinked, renameLinked } from '../records/linked'
 import { searchText } from '../records/searchText'
 import { titled } from '../writeOffs'
 import { assetScope } from './held'
@@ -52,8 +51,6 @@ const update = ({ tx, userId }: Member, assetsId: number, fields: Partial<Asset>
     .set({ ...fields, lastupdateUserId: userId, lastupdateTime: new Date() })
     .where(eq(assets.assetsId, assetsId))
 
-const usedBy = (assetsId: number) => and(eq(ysyfyjCancel.ywType, 'ASSETS'), eq(ysyfyjCancel.ywId, assetsId))
-
 /** An advance is written off with what it cost. */
 export async function holdAssetToWriteOff(member: Member, assetsId: number) {
   const asset = await assetScope.hold(member, assetsId)
@@ -72,7 +69,7 @@ const asWriteOff = ({ assetsCode, assetsName, assetsRq }: Pick<Asset, 'assetsCod
 export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>) {
   await assetScope.holdForChange(member, assetsId)
   await update(member, assetsId, { ...fields, searchText: found(fields) })
-  await member.tx.update(ysyfyjCancel).set(asWriteOff(fields)).where(usedBy(assetsId))
+  await renameLinked(member.tx, { ywType: 'ASSETS', ywId: assetsId }, asWriteOff(fields))
 }
 
 export async function removeAsset(member: Member, assetsId: number) {

@@ -40,6 +40,17 @@ export async function isLinked(tx: Db, { ywType, ywId }: LinkedRecord) {
   return (await Promise.all(found)).some(Boolean)
 }
 
+/** For what changes a record: all that it has written off calls it as it is called now. */
+export async function renameLinked(tx: Db, { ywType, ywId }: LinkedRecord, called: { ywTitle: string; cancelRq: string }) {
+  for (const given of [ysyfyjCancel, shouldIncPayCancel]) {
+    const table = given as typeof ysyfyjCancel
+    await tx
+      .update(table)
+      .set(called)
+      .where(and(eq(table.ywType, ywType as WrittenOffBy), eq(table.ywId, ywId)))
+  }
+}
+
 /** For what removes a record, or uses it whole. */
 export async function needUnlinked(tx: Db, record: LinkedRecord) {
   if (await isLinked(tx, record)) refuse('该记录已被关联，请先取消关联。')
