@@ -2,7 +2,7 @@ import { showConfirmDialog } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
 import { blankLine } from '@/store/orders/papers'
-import { agreesToMore, priceQuestion } from './questions'
+import { agreesToMore, discountQuestion, priceQuestion } from './questions'
 
 vi.mock('@/api/orders')
 vi.mock('@/store/session/user', () => ({ companyId: () => 7 }))
@@ -22,6 +22,14 @@ it.each<[type: StuffKind, price: string, offered: string, usual: string, asks: b
   ['XH', '5.00', '', '', false],
 ])('%s: a price of %s where %s was offered and %s is usual asks: %s', (type, stuffDj, offeredDj, usualDj, asks) => {
   expect(Boolean(priceQuestion([{ ...blankLine(), stuffDj, offeredDj, usualDj }], type))).toBe(asks)
+})
+
+it.each([
+  ['', false],
+  ['0.05', false],
+  ['5', true],
+])('a discount of %s asks: %s', (stuffYhrate, asks) => {
+  expect(Boolean(discountQuestion([{ ...blankLine(), stuffYhrate }]))).toBe(asks)
 })
 
 const moving = (stuffOrderDetailId: number, stuffSl: number) => ({ stuffOrderId: 5, stuffOrderDetailId, stuffSl: String(stuffSl) })

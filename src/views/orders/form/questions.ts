@@ -5,7 +5,7 @@ import { moveWord, symbolOf } from '@/store/orders/options'
 import type { PaperLine } from '@/store/orders/papers'
 import { companyId } from '@/store/session/user'
 import { decimalAdd } from '@/utils/decimals'
-import { priceFormat } from '@/utils/formatUtil'
+import { numberFormat, priceFormat } from '@/utils/formatUtil'
 
 /** What the user is asked before an order or a stock document is stored. */
 
@@ -19,6 +19,14 @@ export function priceQuestion(lines: readonly PaperLine[], type: StuffKind): Hur
       : [],
   )
   return texts.length > 0 && paragraphs([`以下商品的单价${differs}，确定保存吗？`, ...texts])
+}
+
+/** The rate is a part of the amount, and a percentage typed for it gives more away than the goods are worth. */
+export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
+  const texts = lines.flatMap(({ stuffName, stuffYhrate, stuffJe, stuffYhje }, index) =>
+    Number(stuffYhrate) >= 1 ? `${index + 1}、${stuffName}：金额${numberFormat(stuffJe)}元，优惠${numberFormat(stuffYhje)}元` : [],
+  )
+  return texts.length > 0 && paragraphs(['优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', ...texts])
 }
 
 interface Moving {
