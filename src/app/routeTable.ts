@@ -657,6 +657,7 @@ export function rightsFor({ name, query = {} }: Destination) {
 /** `router.push(routeTo('AssetsEdit', { companyId, assetsId }))`. */
 export function routeTo<Name extends LinkedName>(
   name: Name,
+  // So the compiler complains of an unknown name, which could be any, and not of its query.
   ...[query]: LinkedName extends Name ? [query?: never] : QueryArgument<Query<Name>>
 ) {
   return { name, query }
