@@ -8,6 +8,7 @@ import { needReferences } from '../masterData/references'
 import { picturesOf } from '../records/pictures'
 import { needUnlinked, renameLinked } from '../records/linked'
 import { searchText } from '../records/searchText'
+import { needUnchanged } from '../records/unchanged'
 import { titled } from '../writeOffs'
 import { assetScope } from './held'
 import { codeAfter } from './numbers'
@@ -66,8 +67,8 @@ const asWriteOff = ({ assetsCode, assetsName, assetsRq }: Pick<Asset, 'assetsCod
 })
 
 /** The write-off that it is used by keeps its amount. */
-export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>) {
-  await assetScope.holdForChange(member, assetsId)
+export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>, seen?: string) {
+  needUnchanged(member, await assetScope.holdForChange(member, assetsId), seen)
   await update(member, assetsId, { ...fields, searchText: found(fields) })
   await renameLinked(member.tx, { ywType: 'ASSETS', ywId: assetsId }, asWriteOff(fields))
 }
