@@ -56,9 +56,20 @@ export async function newMember(
   { userName = '李小红' } = {},
 ): Promise<Person> {
   const { companyId } = admin
-  const member = await newPerson(request, { company: null, userName })
   const { roleId } = await admin.ask<{ roleId: number }>('/api/role/create-role', { companyId, roleName: '试用' })
   for (const rightId of rights) await admin.ask('/api/role/change-role-right-status', { companyId, roleId, rightId, status: 1 })
+  return newMemberAs(request, admin, roleId, { userName })
+}
+
+/** Somebody who belongs to this administrator's company, in this role of theirs. */
+export async function newMemberAs(
+  request: APIRequestContext,
+  admin: Person,
+  roleId: number,
+  { userName = '李小红' } = {},
+): Promise<Person> {
+  const { companyId } = admin
+  const member = await newPerson(request, { company: null, userName })
   const invitee = { inviteType: 'user_mobile', inviteCode: member.mobile }
   await admin.ask('/api/user/send-invite-user-step2-save', { companyId, ...invitee, roleId })
   const [{ inviteId }] = await member.ask<{ inviteId: number }[]>('/api/user-self/get-company-invite-list')
