@@ -82,7 +82,7 @@ export function days<Query>(
   bounds: Bounds<Query>,
   label: string | Kinds<Query>,
   quickBtn: QuickLabel[] = ['本日', '上月', '本月', '3日', '7日', '30日'],
-  date?: string,
+  date = typeof label === 'string' ? label : undefined,
 ): Condition<Query> {
   const kinds = typeof label === 'string' ? undefined : label
   return {
@@ -115,7 +115,7 @@ export const months = <Query>(
     ...range(bounds, ['startDate', 'endDate']),
   },
   says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
-  days: { bounds, wheels: monthWheels },
+  days: { bounds, wheels: monthWheels, date: label },
 })
 
 const unsafe = '输入的内容有不合规的字符。'
