@@ -42,7 +42,7 @@ describe('entries marked as advances', () => {
     await ok('/api/accountBalance/update', { ...earned, ...marked, accountId: dollars, balanceId: received, balanceJe: '45.5' })
     expect(await advance(first.ysyfyjId)).toMatchObject({ ysyfyjJe: 45.5, ysyfyjYe: 45.5 })
     expect(await entriesOf(first.ysyfyjId)).toMatchObject([{ balanceId: received, ysyfyjId: first.ysyfyjId, ysyfyjCancelId: 0 }])
-    expect(await refused('/api/accountBalance/remove', { balanceId: received })).toBe('400 该记录已被关联，请先取消关联。')
+    expect(await refused('/api/accountBalance/remove', { balanceId: received })).toBe('400 该记录已用于预收1，请先取消关联。')
   })
 
   it('tell what is on the account only to those who may know it', async () => {

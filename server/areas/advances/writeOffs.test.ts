@@ -42,7 +42,7 @@ describe('an advance is written off', () => {
     const taken = '400 该记录已被关联，请先取消关联。'
     expect(await refused(selected, byEntry(foreign, refund))).toBe(taken)
     expect(await refused('/api/ysyfyj/ysyfyj-balance-selected-save', moved(foreign, refund))).toBe(taken)
-    expect(await refused('/api/accountBalance/remove', { balanceId: refund })).toBe(taken)
+    expect(await refused('/api/accountBalance/remove', { balanceId: refund })).toBe('400 该记录已用于预收1，请先取消关联。')
     expect(await refused('/api/ysyfyj/remove', { ysyfyjId: one })).toBe('400 该记录已有核销，请先移除核销记录')
 
     await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe: '7', balanceRq: '2026-03-12', balanceZy: '退订金' })

@@ -51,11 +51,11 @@ it('settles orders with new entries and with those that are there, right as soon
   await ok('/api/stuff/audit-stuff-order', { stuffOrderIds: [stuffOrderId], spStatus: 0 })
   const cases: [refused: Promise<string>, msg: string][] = [
     [refusedTo('remove-stuff-order', { stuffOrderId }), '该记录已被关联，请先取消关联。'],
-    [company.refused('/api/accountBalance/remove', { balanceId: payment }), '该记录已被关联，请先取消关联。'],
     [settle({ requestKey: 'two' }), '已审核的订单才能核销'],
     [link(payment, 7), '该订单不存在，或者您不能查看'],
   ]
   for (const [refused, msg] of cases) expect(await refused).toBe(`400 ${msg}`)
+  expect(await company.refused('/api/accountBalance/remove', { balanceId: payment })).toMatch(/^400 该记录已用于购货订单GH\d+，/)
 
   const release = (balanceId: number) => refusedTo('remove-stuff-order-cancel', { stuffOrderId, balanceId, idx: 1 })
   expect([await release(refund), await release(refund)]).toEqual(['200 ', '400 该日记账已不在核销记录中，请刷新后再试'])

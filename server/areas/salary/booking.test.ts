@@ -84,7 +84,7 @@ it('books rows each by itself, together, or with an entry that is there, and let
     ],
     [refusedTo('detail-remove-by-ids', { salaryMainId: elsewhere, salaryDetailIds: ids[3] }), '所选的行不在该工资表中，请刷新后再试'],
     [refusedTo('balance-selected-save', { ...link, balanceId: other }), '钱七的工资已经记账，请刷新后再试。'],
-    [refused('/api/accountBalance/remove', { balanceId: first }), '该记录已被关联，请先取消关联。'],
+    [refused('/api/accountBalance/remove', { balanceId: first }), '该记录已用于工资表2026-03 三月工资，请先取消关联。'],
     [refusedTo('balance-selected-remove', { salaryMainId, balanceId: other }), '该日记账已不在工资表中，请刷新后再试'],
   ]
   for (const [answer, msg] of cases) expect(await answer).toBe(`400 ${msg}`)

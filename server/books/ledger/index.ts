@@ -18,7 +18,7 @@ import { needFit, partsOf, stored, withParts, writeParts, type Entry } from './e
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
-import { amountOf, fitUses } from './uses'
+import { amountOf, fitUses, needUnused } from './uses'
 
 export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
@@ -124,6 +124,7 @@ export async function remove(member: Member, balanceId: number) {
   await takeTurn(member)
   const row = await holdForChange(member, balanceId)
   if (row.checkBankId) refuse('该记录已对账，不能删除')
+  await needUnused(member.tx, balanceId)
   if (await isNamed(member.tx, accountBalance, balanceId)) refuse('该记录已被关联，请先取消关联。')
   await needUnlinked(member.tx, { ywType: 'BALANCE', ywId: balanceId })
   const { lines } = await withParts(member.tx, row)

@@ -80,6 +80,12 @@ export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
       )
     : []
 
+/** Whoever wants to be rid of an entry is told where it has to be let go of first. */
+export async function needUnused(tx: Db, balanceId: number) {
+  const uses = await usesOf(tx, [balanceId], sql`true`)
+  if (uses.length) refuse(`该记录已用于${uses.map(({ title, code }) => title + code).join('、')}，请先取消关联。`)
+}
+
 /** In a query of entries: whether one pays anything. */
 export const isUsed = sql`exists (select 1 from ${balanceLink}
   where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)})`
