@@ -11,7 +11,6 @@ import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment } from '../books/payments/applications'
 import { letGo, payWith } from '../books/payments/entries'
-import { lastChange } from '../books/records/unchanged'
 import { apply } from '../db/applications'
 import { yuanId } from '../db/masterData'
 import { checkCode } from '../http/checkCode'
@@ -112,12 +111,11 @@ export const applications = [
         balanceZy: text('摘要', 500),
         balancePics: pictures,
         paidBefore: optionalAmount('已付金额'),
-        ...lastChange,
       },
     },
     (member) => {
-      const { applyId, paidBefore, lastupdateTime, ...money } = member.body
-      return bookApplicationPayment(member, applyId, money, { paidBefore, lastupdateTime })
+      const { applyId, paidBefore, ...money } = member.body
+      return bookApplicationPayment(member, applyId, money, paidBefore)
     },
   ),
 

@@ -3,7 +3,6 @@ import { nextAssetCode } from '../books/assets/numbers'
 import { changeAsset, createAssets, lendAsset, removeAsset, takeAssetBack } from '../books/assets/records'
 import { assetFilterFields, assetLogPage, assetPage, assetRow, assetsToLink } from '../books/assets/rows'
 import { readDocument } from '../books/config/documents'
-import { lastChange } from '../books/records/unchanged'
 import { post } from '../http/endpoint'
 import { amount, day, id, optionalDay, page, pictures, reference, requiredText, safeText, whole } from '../http/fields'
 
@@ -50,10 +49,10 @@ export const assets = [
   }),
   post(
     '/api/assets/update',
-    { rights, body: { ...fields, assetsId, bfRq: optionalDay('报废日期'), bfSm: safeText('报废说明'), ...lastChange } },
+    { rights, body: { ...fields, assetsId, bfRq: optionalDay('报废日期'), bfSm: safeText('报废说明') } },
     (member) => {
-      const { assetsId, bfRq = null, lastupdateTime, ...asset } = member.body
-      return changeAsset(member, assetsId, { ...asset, bfRq }, lastupdateTime)
+      const { assetsId, bfRq = null, ...asset } = member.body
+      return changeAsset(member, assetsId, { ...asset, bfRq })
     },
   ),
   post('/api/assets/remove', { rights, body: { assetsId } }, (member) => removeAsset(member, member.body.assetsId)),

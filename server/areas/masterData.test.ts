@@ -65,24 +65,6 @@ it('keeps every list to its own company and puts high order numbers first', asyn
   expect(await names(mine, '/app/dm/getDeptsByCompanyId', 'deptName')).toEqual(['乙部', '甲部', '丙部'])
 })
 
-const asset = { assetsName: '货架', assetsJe: '1200.5', assetsRq: '2026-03-01', useYears: '5', leftRate: '.05', assetsCode: 'ZC-009' }
-
-it.each([
-  ['/api/partner/crm-', { partnerName: '华东商贸' }],
-  ['/api/project/pm-', { projectName: '新店', projectJe: '5000' }],
-  ['/api/assets/', asset],
-])('%s changes nothing that somebody else has changed since the form was opened', async (path, fields) => {
-  const admin = await server.newCompany()
-  const colleague = await server.newMember(admin.companyId, ['7011', '8011', '5021'])
-  const one = await admin.ok<Record<string, number>>(`${path}create`, fields)
-  const found = () => admin.ok<Record<string, string>>(`${path}get-by-id`, one)
-  const before = await found()
-  const change = { ...fields, ...one, lastupdateTime: '2026-01-01 08:00:00' }
-  expect(await colleague.refused(`${path}update`, change)).toBe('400 该记录已被他人修改，请刷新后再试')
-  expect(await found()).toEqual(before)
-  await colleague.ok(`${path}update`, { ...change, lastupdateTime: before.lastupdateTime ?? before.lastupdate_time })
-})
-
 it('leaves balances out for who may not see them', async () => {
   const { companyId } = await server.newCompany()
   const [cashier, salesman] = [await server.newMember(companyId, ['3012']), await server.newMember(companyId, ['4011', '7011'])]

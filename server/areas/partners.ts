@@ -6,7 +6,6 @@ import { changeContact, contactPage, contactRow, createContact, removeContact } 
 import { changeLinkman, createLinkman, linkmanRow, linkmenOf, removeLinkman } from '../books/partners/linkmen'
 import { changePartner, createPartner, removePartner } from '../books/partners/records'
 import { matching, partnerPage, partnerRow } from '../books/partners/rows'
-import { lastChange } from '../books/records/unchanged'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
@@ -96,14 +95,10 @@ const partners = [
     return { dmPartnerId: await createPartner(member, { ...fields, isAvalible: isAvailable }) }
   }),
 
-  post(
-    '/api/partner/crm-update',
-    { rights, body: { ...partnerFields, dmPartnerId, createUserId: optionalId('记账人'), ...lastChange } },
-    (member) => {
-      const { dmPartnerId, createUserId, lastupdateTime, isAvailable, ...fields } = member.body
-      return changePartner(member, dmPartnerId, { ...fields, isAvalible: isAvailable }, { createUserId, lastupdateTime })
-    },
-  ),
+  post('/api/partner/crm-update', { rights, body: { ...partnerFields, dmPartnerId, createUserId: optionalId('记账人') } }, (member) => {
+    const { dmPartnerId, createUserId, isAvailable, ...fields } = member.body
+    return changePartner(member, dmPartnerId, { ...fields, isAvalible: isAvailable }, createUserId)
+  }),
 
   post('/api/partner/crm-remove', { rights, body: { dmPartnerId } }, (member) => removePartner(member, member.body.dmPartnerId)),
 ]

@@ -6,6 +6,7 @@ import { needAccountRight } from '../books/masterData/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
 import { entriesToCheck } from '../books/reconciliation/entries'
 import type { Member } from '../http/access'
+import { needUnchanged } from '../books/records/unchanged'
 import { cover, uncover } from '../books/ledger/reconciled'
 import { accountCheckBank } from '../db/reconciliation'
 import { shownTime } from '../db/columns'
@@ -123,11 +124,12 @@ export const checkBank = [
   post('/api/account-check-bank/update', { rights, body: { accountId, checkBankId: id('对账记录'), ...notes } }, async (member) => {
     const { accountId, checkBankId, ...changes } = member.body
     await holdAccount(member, accountId)
-    const changed = await member.tx
+    const wanted = and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId))
+    const [before] = await member.tx.select().from(accountCheckBank).where(wanted)
+    needUnchanged(member, before ?? refuse('该对账记录已被撤销，请刷新后再试'))
+    await member.tx
       .update(accountCheckBank)
       .set({ ...changes, lastupdateUserId: member.userId, lastupdateTime: new Date() })
-      .where(and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId)))
-      .returning({ checkBankId: accountCheckBank.checkBankId })
-    if (changed.length === 0) refuse('该对账记录已被撤销，请刷新后再试')
+      .where(wanted)
   }),
 ]

@@ -36,6 +36,8 @@ export interface Member {
   company: CompanyAccess
   userId: number
   services: Services
+  /** The last change that a form knows of, of the record that it is about. */
+  seen?: string
 }
 
 export const sessionDays = 30

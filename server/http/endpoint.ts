@@ -6,7 +6,7 @@ import type { Requests } from '@/api/requests'
 import type { RightCode } from '@/utils/rights'
 import type { Db } from '../db/db'
 import type { Services } from '../services'
-import type { Caller, CompanyAccess } from './access'
+import type { Caller, CompanyAccess, Member } from './access'
 import { codeChecks } from './checkCode'
 
 /** Who may call: anyone, a signed-in user, or a member of the company that the request names. */
@@ -56,7 +56,7 @@ interface SignedIn {
   userId: number
 }
 
-interface InCompany extends SignedIn {
+interface InCompany extends SignedIn, Pick<Member, 'seen'> {
   company: CompanyAccess
 }
 
@@ -75,8 +75,8 @@ export interface Endpoint extends Omit<Rules<Who, ZodRawShape>, 'body' | 'who' |
 
 type Work<W extends Who, Shape extends ZodRawShape> = (context: Context<W, z.infer<z.ZodObject<Shape>>>) => unknown
 
-/** `companyId` and `requestKey` are the frame's. */
-type KeysOf<Sent> = Sent extends unknown ? Exclude<keyof Sent, 'companyId' | 'requestKey'> : never
+/** `companyId`, `requestKey` and `lastupdateTime` are the frame's. */
+type KeysOf<Sent> = Sent extends unknown ? Exclude<keyof Sent, 'companyId' | 'requestKey' | 'lastupdateTime'> : never
 
 /** What the app sends to a path and the body doesn't name. It would be dropped without a word. */
 type Unnamed<Path, Shape> = Path extends keyof Requests

@@ -52,6 +52,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
         request,
         userId,
         company,
+        seen: typeof sent.lastupdateTime === 'string' ? sent.lastupdateTime : undefined,
         afterwards: (todo: () => unknown) => later.push(todo),
       } as unknown as Context<'member', never>)
       if (isDemo && company && transaction) await countChange(tx, services, request.ip)

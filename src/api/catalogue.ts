@@ -3,6 +3,8 @@ import { asJson, defineApi, post, type InCompany, type Page, type PagedResult } 
 export interface Placed {
   companyId: number
   orderby: number
+  /** Where it has a form of its own. */
+  lastupdateTime?: string
 }
 
 interface Listed extends Placed {
@@ -99,7 +101,6 @@ export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`
   /** JSON text: `{ pics: [{ code, name, remark }] }`, or empty. */
   stuffPics: string
   isFavorite: number
-  lastupdateTime: string
   /** Where they are asked for. */
   dmAssistCombineList?: AssistCombine[]
 }

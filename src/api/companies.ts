@@ -127,12 +127,12 @@ export const {
 } = defineApi({
   getUserList: post<InCompany, CompanyUser[] | undefined>()('/api/user/list'),
   updateCompanyUserRole: post<
-    InCompany & Membership & { userId: number; isAdmin: number; /** Spelled otherwise than in the record. */ isAllowReceiveWxMsg: string }
+    InCompany & Membership & { userId: number; isAdmin?: number; /** Spelled otherwise than in the record. */ isAllowReceiveWxMsg?: string }
   >()('/api/user/change-company-user-role'),
   removeCompanyUser: post<InCompany & { userId: number }>()('/api/user/remove-company-user'),
   getUserRoleRights: post<InCompany, RolesAndRights>()('/api/role/get-role-rights'),
   createUserRole: post<RoleFields & { roleId: ''; requestKey?: string }>()('/api/role/create-role'),
-  updateUserRole: post<RoleFields & OneRole>()('/api/role/update-role'),
+  updateUserRole: post<Partial<RoleFields> & OneRole>()('/api/role/update-role'),
   removeUserRole: post<OneRole>()('/api/role/remove-role'),
   getUserRoleRightsById: post<OneRole, { rightId: number }[] | undefined>()('/api/role/get-rights-by-role-id'),
   updateUserRoleRightById: post<OneRole & { rightId: number; status: 0 | 1 }>()('/api/role/change-role-right-status'),

@@ -100,7 +100,8 @@ export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
     const { response, globalErrorProcess } = error as RequestError
     if (response?.status === 401) signedOut()
     if (response?.status === 403) forbidden()
-    if (record.catch) throw error
+    // The form tells it, if it can't help itself.
+    if (record.catch || response?.status === 409) throw error
     return globalErrorProcess()
   }
 }

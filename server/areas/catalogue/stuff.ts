@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { removeRecord } from '../../books/masterData/records'
 import { changeStuff, createStuff } from '../../books/catalogue/stuff'
 import { matching, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
-import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, quantityOrNone, reference, rows, text } from '../../http/fields'
 import { needed, paging, placed, startOf } from './fields'
@@ -84,7 +83,7 @@ export const commodities = [
   highestOrder('stuff', 'stuff'),
   post(
     '/api/stuff/create-stuff',
-    { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable', 'lastupdateTime'], body: { ...stuffFields, stuffName } },
+    { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName } },
     async (member) => {
       const { dmAssistCombineList, ...fields } = member.body
       return { stuffId: await createStuff(member, fields, dmAssistCombineList) }
@@ -94,11 +93,11 @@ export const commodities = [
     '/api/stuff/update-stuff',
     {
       unread: ['stuffCode', 'parentStuffType', 'extOperable'],
-      body: { ...stuffFields, stuffName: stuffName.optional(), stuffId, ...lastChange },
+      body: { ...stuffFields, stuffName: stuffName.optional(), stuffId },
     },
     (member) => {
-      const { stuffId, dmAssistCombineList, lastupdateTime, ...fields } = member.body
-      return changeStuff(member, stuffId, fields, dmAssistCombineList, lastupdateTime)
+      const { stuffId, dmAssistCombineList, ...fields } = member.body
+      return changeStuff(member, stuffId, fields, dmAssistCombineList)
     },
   ),
   post('/api/stuff/remove-stuff', { body: { stuffId } }, (member) => removeRecord(member, 'stuff', member.body.stuffId)),

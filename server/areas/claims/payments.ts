@@ -11,7 +11,6 @@ import { bookClaimPayment, hasOpenAdvance, savePayment } from '../../books/payme
 import { letGo, payWith, purposesOf } from '../../books/payments/entries'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
 import { nextCode } from '../../books/records/codes'
-import { lastChange } from '../../books/records/unchanged'
 import { baoxiao } from '../../db/claims'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -61,12 +60,9 @@ export const payments = [
     '/api/baoxiao/cnfk',
     {
       rights: ({ actionType }) => ({ to: [right.handOverClaims] as const, rollback: [], back: rights })[actionType],
-      body: { baoxiaoId, actionType: z.enum(cashierMoves, '操作不正确'), ...lastChange },
+      body: { baoxiaoId, actionType: z.enum(cashierMoves, '操作不正确') },
     },
-    (member) => {
-      const { baoxiaoId, actionType, lastupdateTime } = member.body
-      return moveToCashier(member, ofClaim(baoxiaoId), actionType, lastupdateTime)
-    },
+    (member) => moveToCashier(member, ofClaim(member.body.baoxiaoId), member.body.actionType),
   ),
 
   post(
@@ -114,12 +110,11 @@ export const payments = [
         dmProjectId: reference('归属项目'),
         dmDeptId: reference('归属部门'),
         seenYujieJe: optionalAmount('预借金额'),
-        ...lastChange,
       },
     },
     (member) => {
-      const { baoxiaoId, seenYujieJe, lastupdateTime, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
-      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed }, { seenYujieJe, lastupdateTime })
+      const { baoxiaoId, seenYujieJe, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
+      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed }, seenYujieJe)
     },
   ),
 

@@ -3,7 +3,6 @@ import { goodsCodes } from '@/utils/goodsRights'
 import { goodsInoutFilterFields, matchingGoodsInouts, matchingLines } from '../../books/goods/filter'
 import { asDocument, asFlow, goodsInoutPage, goodsInoutRow, goodsInoutWithLines, linePage } from '../../books/goods/inoutRows'
 import { changeGoodsInout, createGoodsInout, nextGoodsInoutCode, removeGoodsInout } from '../../books/goods/inouts'
-import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import {
   amount,
@@ -109,11 +108,11 @@ export const inouts = [
     {
       rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 4 : 7),
       unread: ['employeeName'],
-      body: { ...inout, mainId, ...lastChange },
+      body: { ...inout, mainId },
     },
     (member) => {
-      const { mainId, lastupdateTime, ...body } = member.body
-      return changeGoodsInout(member, mainId, ...written(body), lastupdateTime)
+      const { mainId, ...body } = member.body
+      return changeGoodsInout(member, mainId, ...written(body))
     },
   ),
   post('/api/goods-inout/remove', { rights: ({ goodsMenu }) => goodsCodes(goodsMenu, 1, 5, 8), body: { goodsMenu, mainId } }, (member) =>

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { findItem, itemPage, matchingItems } from '../../books/goods/itemRows'
 import { changeItem, createItem, nextItemOrder, removeItem } from '../../books/goods/items'
-import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { id, onOrOff, orderNumber, pictures, quantityOrNone, reference, safeText, text, whole, yesOrNo } from '../../http/fields'
 import { allOfMenu, anyOfMenu, goodsMenu, paging, plainText } from './fields'
@@ -59,12 +58,11 @@ export const items = [
         goodsName,
         orderBy: orderNumber().optional(),
         isAvailable: onOrOff().optional(),
-        ...lastChange,
       },
     },
     (member) => {
-      const { goodsMenu, goodsId, orderBy: orderby, isAvailable: isAvalible, lastupdateTime, ...fields } = member.body
-      return changeItem(member, goodsMenu, goodsId, { ...fields, orderby, isAvalible }, lastupdateTime)
+      const { goodsMenu, goodsId, orderBy: orderby, isAvailable: isAvalible, ...fields } = member.body
+      return changeItem(member, goodsMenu, goodsId, { ...fields, orderby, isAvalible })
     },
   ),
   post('/api/goods/remove', { rights: anyOfMenu, body: { goodsMenu, goodsId } }, (member) =>

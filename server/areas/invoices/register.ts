@@ -3,7 +3,6 @@ import { z } from 'zod'
 import type { InvoiceType } from '@/api/invoices'
 import { validateUtil } from '@/utils/validateUtil'
 import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
-import { lastChange } from '../../books/records/unchanged'
 import { between, mentioning } from '../../db/filters'
 import { invoice } from '../../db/invoices'
 import { checkCode } from '../../http/checkCode'
@@ -91,13 +90,12 @@ export const register = [
         ...taxState,
         invoiceId,
         idCheckCode: checkCode('invoice', 'invoiceId'),
-        ...lastChange,
       },
     },
     async (member) => {
-      const { invoiceId, idCheckCode, isDeducted, deductDate = null, isDutyPaid, lastupdateTime, ...changes } = member.body
+      const { invoiceId, idCheckCode, isDeducted, deductDate = null, isDutyPaid, ...changes } = member.body
       if (idCheckCode) await setTaxState(member, invoiceId, { isDeducted, deductDate, isDutyPaid })
-      else await changeInvoice(member, invoiceId, changes, lastupdateTime)
+      else await changeInvoice(member, invoiceId, changes)
     },
   ),
 

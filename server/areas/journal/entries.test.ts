@@ -131,7 +131,7 @@ describe('changing an entry', () => {
     const { refused, book, spent, admin } = company
     const other = await server.newMember(admin.companyId, ['3011'])
     const stale = { ...spent, balanceId: await book(), lastupdateTime: '2026-01-01 08:00:00' }
-    expect(await other.refused('/api/accountBalance/update', stale)).toBe('400 该记录已被他人修改，请刷新后再试')
+    expect(await other.refused('/api/accountBalance/update', stale)).toBe('409 该记录已被他人修改，请刷新后再试')
     expect(await refused('/api/accountBalance/update', stale)).toBe('200 ')
   })
 

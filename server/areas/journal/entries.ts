@@ -1,7 +1,7 @@
 import { right, toBook, toChangeEntries } from '@/utils/rightNames'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
-import { lastChange, needUnchanged } from '../../books/records/unchanged'
+import { needUnchanged } from '../../books/records/unchanged'
 import { accountBalance } from '../../db/journal'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -48,14 +48,14 @@ export const entries = [
     {
       rights: toChangeEntries,
       unread: ['accountId', 'isMultiProject'],
-      body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId'), ...lastChange },
+      body: { ...entryFields, balanceId, checkcode: checkCode('balance', 'balanceId') },
     },
     async (member) => {
-      const { balanceId, isMultiDetail, lastupdateTime } = member.body
+      const { balanceId, isMultiDetail } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
       await change(member, balanceId, (before, row) => {
         if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
-        needUnchanged(member, row, lastupdateTime)
+        needUnchanged(member, row)
         return entry
       })
     },

@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { unprefixed } from '../../books/orders/kinds'
 import { linkToOrder } from '../../books/orders/moved'
 import { orderBook } from '../../books/orders/orders'
-import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { amount, day, id, ids, optionalId, rows, text } from '../../http/fields'
 import { kindAmong, lineFields, mostLines, paperFields, spStatus } from './fields'
@@ -30,9 +29,9 @@ export const records = [
     const { stuffOrderType, ...body } = member.body
     return orderBook.create(member, stuffOrderType, ...asOrder(body))
   }),
-  post('/api/stuff/update-stuff-order', { unread: ['stuffOrderType'], body: { ...order, stuffOrderId, ...lastChange } }, (member) => {
-    const { stuffOrderId, lastupdateTime, ...body } = member.body
-    return orderBook.change(member, stuffOrderId, ...asOrder(body), lastupdateTime)
+  post('/api/stuff/update-stuff-order', { unread: ['stuffOrderType'], body: { ...order, stuffOrderId } }, (member) => {
+    const { stuffOrderId, ...body } = member.body
+    return orderBook.change(member, stuffOrderId, ...asOrder(body))
   }),
   post('/api/stuff/remove-stuff-order', { body: { stuffOrderId } }, (member) => orderBook.remove(member, member.body.stuffOrderId)),
   post('/api/stuff/audit-stuff-order', { body: { stuffOrderIds: ids('订单'), spStatus } }, (member) =>

@@ -1,7 +1,6 @@
 import { right } from '@/utils/rightNames'
 import { createRecord, removeRecord, updateRecord } from '../../books/masterData/records'
 import { projectScope } from '../../books/projects/held'
-import { lastChange, needUnchanged } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { id, onOrOff, flag, optionalAmount, optionalDay, pictures, reference, requiredText, text, whole } from '../../http/fields'
 
@@ -31,10 +30,10 @@ export const records = [
 
   post(
     '/api/project/pm-update',
-    { rights, body: { ...projectFields, dmProjectId, projectFinishDate: flag(), isAvailable: onOrOff(), ...lastChange } },
+    { rights, body: { ...projectFields, dmProjectId, projectFinishDate: flag(), isAvailable: onOrOff() } },
     async (member) => {
-      const { dmProjectId, projectFinishDate: isFinished, isAvailable: isAvalible, lastupdateTime, ...fields } = member.body
-      needUnchanged(member, await projectScope.holdForChange(member, dmProjectId), lastupdateTime)
+      const { dmProjectId, projectFinishDate: isFinished, isAvailable: isAvalible, ...fields } = member.body
+      await projectScope.holdForChange(member, dmProjectId)
       await updateRecord(member, 'project', dmProjectId, { ...fields, isFinished, isAvalible })
     },
   ),

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { lastChange } from '../../books/records/unchanged'
 import { createRow, insertRowAbove, moveRow, removeRows, updateRow } from '../../books/salary/rows'
 import { wholeSheet } from '../../books/salary/sheets'
 import { checkCode } from '../../http/checkCode'
@@ -17,9 +16,8 @@ export const rows = [
       salaryDetailId,
       checkcode: checkCode('salaryDetail', 'salaryDetailId'),
       ...rowFields,
-      ...lastChange,
     },
-    (member) => updateRow(member, member.body.salaryMainId, member.body.salaryDetailId, asRow(member.body), member.body.lastupdateTime),
+    (member) => updateRow(member, member.body.salaryMainId, member.body.salaryDetailId, asRow(member.body)),
   ),
   worked('/api/salary/detail-insert-up', { salaryMainId, salaryDetailId }, (member) =>
     insertRowAbove(member, member.body.salaryMainId, member.body.salaryDetailId),

@@ -116,7 +116,7 @@ it("refuses a row that somebody else has changed since it was read, and takes on
   const [{ salaryDetailId }] = await rowsOf(salaryMainId)
   const change = (c02: string, member: TestMember) =>
     refusedTo('detail-update', { salaryMainId, salaryDetailId, employeeName: '张三', c02, lastupdateTime: '2026-03-31 08:00:00' }, member)
-  expect([await change('100', other), await change('200', admin)]).toEqual(['400 该记录已被他人修改，请刷新后再试', '200 '])
+  expect([await change('100', other), await change('200', admin)]).toEqual(['409 该记录已被他人修改，请刷新后再试', '200 '])
   expect((await rowsOf(salaryMainId))[0].c02).toBe('200')
 })
 

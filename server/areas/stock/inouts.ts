@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
 import { kinds, unprefixed } from '../../books/orders/kinds'
-import { lastChange } from '../../books/records/unchanged'
 import { flowFilterFields, inoutFilterFields, matchingFlow, matchingInouts } from '../../books/stock/filter'
 import { flowPage, inoutDetail, inoutPage, inoutView } from '../../books/stock/inoutRows'
 import { inoutBook } from '../../books/stock/inouts'
@@ -47,9 +46,9 @@ export const inouts = [
     const { stuffInoutType, ...body } = member.body
     return inoutBook.create(member, stuffInoutType, ...asInout(body))
   }),
-  post('/api/stuff/update-stuff-inout', { unread: ['stuffInoutType'], body: { ...inout, stuffInoutId, ...lastChange } }, (member) => {
-    const { stuffInoutId, lastupdateTime, ...body } = member.body
-    return inoutBook.change(member, stuffInoutId, ...asInout(body), lastupdateTime)
+  post('/api/stuff/update-stuff-inout', { unread: ['stuffInoutType'], body: { ...inout, stuffInoutId } }, (member) => {
+    const { stuffInoutId, ...body } = member.body
+    return inoutBook.change(member, stuffInoutId, ...asInout(body))
   }),
   post('/api/stuff/remove-stuff-inout', { body: { stuffInoutId } }, (member) => inoutBook.remove(member, member.body.stuffInoutId)),
   post('/api/stuff/audit-stuff-inout', { body: { stuffInoutIds: ids('出入库单'), spStatus } }, (member) =>

@@ -1,6 +1,5 @@
 import { z } from 'zod'
 import { changeOpening, createOpening, quantityAt, refreshStock, removeOpening, stockOf, stockPage } from '../../books/stock/quantities'
-import { lastChange } from '../../books/records/unchanged'
 import { post } from '../../http/endpoint'
 import { id, optionalId, quantityOrNone } from '../../http/fields'
 import { paging, startOf } from '../catalogue/fields'
@@ -28,9 +27,9 @@ export const quantities = [
     const { storeId, stuffId, assistCombineId, stuffJldw, ...fields } = member.body
     return createOpening(member, { storeId, stuffId, assistCombineId, stuffJldw }, fields)
   }),
-  post('/api/stuff/update-stuff-store-ye', { body: { ...place, ...opening, ...lastChange } }, (member) => {
-    const { storeId, stuffId, assistCombineId, stuffJldw, lastupdateTime, ...fields } = member.body
-    return changeOpening(member, { storeId, stuffId, assistCombineId, stuffJldw }, fields, lastupdateTime)
+  post('/api/stuff/update-stuff-store-ye', { body: { ...place, ...opening } }, (member) => {
+    const { storeId, stuffId, assistCombineId, stuffJldw, ...fields } = member.body
+    return changeOpening(member, { storeId, stuffId, assistCombineId, stuffJldw }, fields)
   }),
   post(
     '/api/stuff/query-stuff-stock',

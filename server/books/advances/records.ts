@@ -9,6 +9,7 @@ import { takenAnew } from '../debts/uses'
 import { needReferences } from '../masterData/references'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
+import { needUnchanged } from '../records/unchanged'
 import { deducted, deductions, needSeen, type Deducted } from '../writeOffs/amounts'
 import { asSettling, recount } from './balance'
 import { holdAdvance, type Advance } from './held'
@@ -79,6 +80,7 @@ export async function changeAdvance(
   const isRevalued = Number(typed.ysyfyjJe ?? before.ysyfyjJe) !== Number(before.ysyfyjJe)
   const hasOtherCurrency = (typed.dmMoneyRateId ?? before.dmMoneyRateId) !== before.dmMoneyRateId
   if (isRevalued || hasOtherCurrency) needSeen(seen, before.ysyfyjYe)
+  needUnchanged(member, before)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
   await tx
     .update(ysyfyj)

@@ -2,12 +2,14 @@ import { eq } from 'drizzle-orm'
 import { apply } from '../../db/applications'
 import type { Member } from '../../http/access'
 import { recordChanged, recordRemoved } from '../approvals/events'
+import { findRecord } from '../approvals/kinds'
 import { needChangeable } from '../approvals/rows'
 import { needReferences } from '../masterData/references'
 import { nameOfMember } from '../people/companyUsers'
 import { takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { applicationRow } from './rows'
 
 /** An application as the forms give it. */
@@ -52,6 +54,7 @@ export async function createApplication(member: Member, fields: ApplicationField
 async function holdOwn(member: Member, applyId: number) {
   await takeTurn(member)
   const application = await applicationRow(member, applyId)
+  needUnchanged(member, await findRecord(member, { ywType: 'APPLY_M', ywId: applyId }))
   await needChangeable(member, 'APPLY_M', application)
   return application
 }

@@ -21,9 +21,9 @@ export async function holdWithCashier(member: Member, record: Submitted) {
 
 export const cashierMoves = ['to', 'rollback', 'back'] as const
 
-/** Who filed it hands it over or takes it back; the cashier returns it. `seen`: the last change that they know of. */
-export const moveToCashier = (member: Member, record: Submitted, move: (typeof cashierMoves)[number], seen?: string) =>
-  move === 'to' ? handOver(member, record) : takeBack(member, record, move === 'back', seen)
+/** Who filed it hands it over or takes it back; the cashier returns it. */
+export const moveToCashier = (member: Member, record: Submitted, move: (typeof cashierMoves)[number]) =>
+  move === 'to' ? handOver(member, record) : takeBack(member, record, move === 'back')
 
 export async function handOver(member: Member, record: Submitted) {
   await takeTurn(member)
@@ -35,7 +35,7 @@ export async function handOver(member: Member, record: Submitted) {
   await passToCashier(member, record)
 }
 
-export async function takeBack(member: Member, record: Submitted, isReturned: boolean, seen?: string) {
+export async function takeBack(member: Member, record: Submitted, isReturned: boolean) {
   const { tx, userId } = member
   const { filer, payer, ...changed } = await holdWithCashier(member, record)
   const { label, table, id } = kinds[record.ywType]
@@ -43,7 +43,7 @@ export async function takeBack(member: Member, record: Submitted, isReturned: bo
   if (payer && !isReturned) refuse(`该${label}已付款，不能撤回`)
   if (await isLinked(tx, record)) refuse(`该${label}已关联日记账或预付，请先移出`)
   // A colleague may have paid it just now.
-  needUnchanged(member, changed, seen)
+  needUnchanged(member, changed)
   // A payment that nothing stands behind was saved by mistake.
   const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
   const unlent = 'cnYujieJe' in table && { cnYujieJe: null, cnShifuRq: null }

@@ -67,8 +67,8 @@ const asWriteOff = ({ assetsCode, assetsName, assetsRq }: Pick<Asset, 'assetsCod
 })
 
 /** The write-off that it is used by keeps its amount. */
-export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>, seen?: string) {
-  needUnchanged(member, await assetScope.holdForChange(member, assetsId), seen)
+export async function changeAsset(member: Member, assetsId: number, fields: AssetFields & Pick<Asset, 'bfRq' | 'bfSm'>) {
+  needUnchanged(member, await assetScope.holdForChange(member, assetsId))
   await update(member, assetsId, { ...fields, searchText: found(fields) })
   await renameLinked(member.tx, { ywType: 'ASSETS', ywId: assetsId }, asWriteOff(fields))
 }

@@ -2,18 +2,19 @@ import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { FeeType, Jldw, JldwCombine, StuffAssist, StuffType, Warehouse } from '@/api/catalogue'
 import { feeType, jldw, jldwCombine, stuffAssist, stuffType, warehouse } from '../../db/catalogue'
-import { number, orNone } from '../../db/columns'
+import { number, orNone, shownTime } from '../../db/columns'
 import type { Member } from '../../http/access'
 
 /** The lists that describe commodities, as the app gets them: whole, stopped records included, the highest order number first. */
 
-type Placed = Record<'companyId' | 'orderby', AnyPgColumn>
+type Placed = Record<'companyId' | 'orderby' | 'lastupdateTime', AnyPgColumn>
 
 /** Every member may change what is in the catalogue. */
-export const placed = ({ companyId, orderby }: Placed) => ({
+export const placed = ({ companyId, orderby, lastupdateTime }: Placed) => ({
   companyId: sql<number>`${companyId}`,
   orderby: sql<number>`${orderby}`,
   extOperable: sql<boolean>`true`,
+  lastupdateTime: shownTime(lastupdateTime),
 })
 
 type Listed = Placed & Record<'isAvailable' | 'firstSpell', AnyPgColumn>

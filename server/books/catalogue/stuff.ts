@@ -6,7 +6,6 @@ import { refuse } from '../../http/refusal'
 import { createRecord, lockOwn, needRecords, updateRecord, type Values } from '../masterData/records'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
-import { needUnchanged } from '../records/unchanged'
 
 type Fields = Omit<Values<'stuff'>, 'stuffId' | 'companyId' | 'stuffCode'>
 
@@ -26,14 +25,13 @@ export async function createStuff(member: Member, fields: Fields, combinations: 
   return stuffId
 }
 
-/** What isn't given stays as it is, combinations included. `seen`: the last change that the form knows of. */
-export async function changeStuff(member: Member, stuffId: number, fields: Fields, combinations?: Combination[], seen?: string) {
+/** What isn't given stays as it is, combinations included. */
+export async function changeStuff(member: Member, stuffId: number, fields: Fields, combinations?: Combination[]) {
   await lockOwn(member, 'stuff', stuffId)
   const [before] = await member.tx.select().from(stuff).where(eq(stuff.stuffId, stuffId))
-  needUnchanged(member, before, seen)
   const given = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
   await updateRecord(member, 'stuff', stuffId, { ...given, ...derived({ ...before, ...given }) })
-  if (combinations) await keepCombinations(member, stuffId, combinations)
+  if (combinations) await keepCombinations({ ...member, seen: undefined }, stuffId, combinations)
 }
 
 /** What follows from the other fields: what it is searched by, and since when it is offered no more. */

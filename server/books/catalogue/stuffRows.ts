@@ -41,7 +41,6 @@ const fields = {
   stuffPics: stuff.stuffPics,
   isAvailable: stuff.isAvailable,
   isFavorite: stuff.isFavorite,
-  lastupdateTime: shownTime(stuff.lastupdateTime),
   ...placed(stuff),
 }
 

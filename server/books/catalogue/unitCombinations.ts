@@ -18,7 +18,7 @@ export async function changeUnit(member: Member, id: number, fields: Values<'jld
     .from(jldwCombine)
     .where(or(eq(jldw1, id), eq(jldw2, id), eq(jldw3, id)))) {
     const jldwCombineName = combinationName(combination, (unit) => units.find(({ dmJldwId }) => dmJldwId === unit)?.jldwName)
-    await updateRecord(member, 'jldwCombine', combination.dmJldwCombineId, { jldwCombineName })
+    await updateRecord({ ...member, seen: undefined }, 'jldwCombine', combination.dmJldwCombineId, { jldwCombineName })
   }
 }
 

@@ -5,12 +5,14 @@ import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { recordChanged, recordRemoved } from '../approvals/events'
+import { findRecord } from '../approvals/kinds'
 import { needChangeable } from '../approvals/rows'
 import { needReferences } from '../masterData/references'
 import { nameOfMember } from '../people/companyUsers'
 import { takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { claimRow } from './rows'
 
 type Row = typeof baoxiao.$inferInsert
@@ -68,6 +70,7 @@ export async function createClaim(member: Member, fields: ClaimFields) {
 async function holdOwn(member: Member, baoxiaoId: number) {
   await takeTurn(member)
   const claim = await claimRow(member, baoxiaoId)
+  needUnchanged(member, await findRecord(member, { ywType: 'BAOXIAO', ywId: baoxiaoId }))
   await needChangeable(member, 'BAOXIAO', claim)
   return claim
 }

@@ -13,6 +13,7 @@ import { needSubjectsOf } from '../masterData/subjects'
 import { creatorOf } from '../records/creator'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
+import { needUnchanged } from '../records/unchanged'
 import { outdateDebts } from '../reports/outdated'
 import { needSeen } from '../writeOffs/amounts'
 import { recount } from './balance'
@@ -92,6 +93,7 @@ export async function changeDebt(
   // That of a merged record is the sum of its children's.
   const shouldJe = before.hasChildRecord ? before.shouldJe : fields.shouldJe
   if (hasOtherCurrency || Number(shouldJe) !== Number(before.shouldJe)) needSeen(seen, before.shouldYe)
+  needUnchanged(member, before)
   await tx
     .update(shouldIncPay)
     .set({

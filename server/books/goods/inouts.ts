@@ -131,12 +131,11 @@ export async function changeGoodsInout(
   inOrOut: InOrOut,
   fields: InoutFields,
   lines: GoodsLineFields[],
-  seen?: string,
 ) {
   await takeTurn(member)
   const found = await goodsInoutScope(menu).holdForChange(member, id)
   if (found.inOrOut !== inOrOut) refuse('入库与领用不能互换')
-  needUnchanged(member, found, seen)
+  needUnchanged(member, found)
   const before = await linesOf(member, id)
   const { head, stored } = await completed(member, menu, inOrOut, fields, lines, before)
   const [main] = await member.tx.update(goodsInoutMain).set(head).where(eq(goodsInoutMain.mainId, id)).returning()

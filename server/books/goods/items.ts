@@ -4,7 +4,6 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../masterData/records'
 import { takeTurn } from '../records/turn'
-import { needUnchanged } from '../records/unchanged'
 import { needGoodsType } from './categories'
 import { itemScope } from './held'
 import { unitsOf } from './menus'
@@ -43,11 +42,10 @@ export async function createItem(member: Member, menu: number, fields: ItemField
   return createRecord(member, 'goodsItem', { ...fields, goodsMenu: menu, orderby: await nextItemOrder(member, menu) })
 }
 
-/** What isn't given stays as it is. `seen`: the last change that the form knows of. */
-export async function changeItem(member: Member, menu: number, goodsId: number, fields: Partial<ItemFields>, seen?: string) {
+/** What isn't given stays as it is. */
+export async function changeItem(member: Member, menu: number, goodsId: number, fields: Partial<ItemFields>) {
   await takeTurn(member)
   const before = await itemScope(menu).holdForChange(member, goodsId)
-  needUnchanged(member, before, seen)
   if (fields.goodsType !== before.goodsType) await needGoodsType(member, menu, fields.goodsType)
   await needUnit(member, menu, fields.goodsJldw, before.goodsJldw)
   await updateRecord(member, 'goodsItem', goodsId, fields)

@@ -80,10 +80,10 @@ const write = ({ tx, userId }: Member, invoiceId: number, changes: Partial<Row>)
     .where(eq(invoice.invoiceId, invoiceId))
 
 /** Changes what is given. The tax state stays, unless the invoice is now of a kind that can't have it. */
-export async function changeInvoice(member: Member, invoiceId: number, changes: Partial<InvoiceContent>, seen?: string) {
+export async function changeInvoice(member: Member, invoiceId: number, changes: Partial<InvoiceContent>) {
   await needReferences(member.tx, member.company.companyId, [changes])
   const before = await holdInvoice(member, invoiceId, 'update')
-  needUnchanged(member, before, seen)
+  needUnchanged(member, before)
   const after = { ...before, ...changes }
   await write(member, invoiceId, {
     ...changes,

@@ -11,6 +11,7 @@ import { refuse } from '../../http/refusal'
 import { needUnlinked } from '../records/linked'
 import { outdateAll } from '../reports/outdated'
 import { takeTurn } from '../records/turn'
+import { needUnchanged, type Changed } from '../records/unchanged'
 import { firstSpell } from './firstSpell'
 
 interface KindOfRecord {
@@ -189,7 +190,7 @@ const isThis = ({ company }: Pick<Member, 'company'>, kind: Kind, id: number) =>
 /** `only` narrows down which records may be meant. */
 export async function updateRecord<K extends Kind>(member: Member, kind: K, id: number, values: Values<K>, only?: SQL) {
   const row = await completed(member, kind, values)
-  await lockOwn(member, kind, id, only)
+  needUnchanged(member, await lockOwn(member, kind, id, only))
   if (await changesReports(member.tx, kind, id, values)) await outdateAll(member.tx, member.company.companyId)
   await member.tx
     .update(kinds[kind].table)
@@ -214,13 +215,13 @@ export async function removeRecord(member: Member, kind: Kind, id: number, only?
 
 /** Holds the record until the change is done: nothing can begin to name it meanwhile. */
 export async function lockOwn(member: Pick<Member, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
-  const { table, idColumn } = partsOf(kind)
+  const { table, columns } = partsOf(kind)
   const [mine] = await member.tx
-    .select({ id: idColumn })
+    .select({ lastupdateUserId: columns.lastupdateUserId, lastupdateTime: columns.lastupdateTime })
     .from(table)
     .where(and(isThis(member, kind, id), only))
     .for('update')
-  if (!mine) await refuseUnknown(member.tx, kind, id)
+  return (mine as Changed | undefined) ?? refuseUnknown(member.tx, kind, id)
 }
 
 async function refuseUnknown(tx: Db, kind: Kind, id: number): Promise<never> {

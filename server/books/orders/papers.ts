@@ -169,9 +169,9 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
       return id
     },
 
-    async change(member: Member, id: number, fields: Fields, lines: Line[], seen?: string) {
+    async change(member: Member, id: number, fields: Fields, lines: Line[]) {
       const before = await holdOpen(member, id)
-      needUnchanged(member, before, seen)
+      needUnchanged(member, before)
       await member.tx
         .update(table)
         .set(await stored(member, before.code, fields, lines))

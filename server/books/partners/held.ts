@@ -5,6 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
+import { needUnchanged, type Changed } from '../records/unchanged'
 
 const rules = {
   id: partner.dmPartnerId,
@@ -24,18 +25,21 @@ interface Noted {
   label: string
 }
 
-async function ownerOf({ tx }: Member, { table, id, label }: Noted, recordId: number): Promise<number> {
+async function noteOf({ tx }: Member, { table, id, label }: Noted, recordId: number) {
   const [found] = await tx
-    .select({ dmPartnerId: table.dmPartnerId })
+    .select()
     .from(table as PgTable)
     .where(eq(id, recordId))
-  return (found?.dmPartnerId as number | undefined) ?? refuse(`该${label}不存在，请刷新后再试`)
+  return (found as unknown as (Changed & { dmPartnerId: number }) | undefined) ?? refuse(`该${label}不存在，请刷新后再试`)
 }
 
 /** The partner of whom something is noted, if the member may see it. */
 export const findOwner = async (member: Member, noted: Noted, recordId: number) =>
-  partnerScope.find(member, await ownerOf(member, noted, recordId))
+  partnerScope.find(member, (await noteOf(member, noted, recordId)).dmPartnerId)
 
 /** The partner of a note, if the member may change it. Nobody else notes anything of the partner until the work is done. */
-export const holdOwner = async (member: Member, noted: Noted, recordId: number) =>
-  partnerScope.holdForChange(member, await ownerOf(member, noted, recordId))
+export async function holdOwner(member: Member, noted: Noted, recordId: number) {
+  const owner = await partnerScope.holdForChange(member, (await noteOf(member, noted, recordId)).dmPartnerId)
+  needUnchanged(member, await noteOf(member, noted, recordId))
+  return owner
+}

@@ -1,7 +1,6 @@
 import type { Member } from '../../http/access'
 import { createRecord, removeRecord, updateRecord, type Values } from '../masterData/records'
 import { creatorOf } from '../records/creator'
-import { needUnchanged } from '../records/unchanged'
 import { partnerScope } from './held'
 import { createLinkman } from './linkmen'
 
@@ -15,14 +14,8 @@ export async function createPartner(member: Member, fields: Fields) {
   return dmPartnerId
 }
 
-export async function changePartner(
-  member: Member,
-  dmPartnerId: number,
-  fields: Fields,
-  { createUserId, lastupdateTime }: { createUserId?: number; lastupdateTime?: string },
-) {
+export async function changePartner(member: Member, dmPartnerId: number, fields: Fields, createUserId?: number) {
   const before = await partnerScope.holdForChange(member, dmPartnerId)
-  needUnchanged(member, before, lastupdateTime)
   await updateRecord(member, 'partner', dmPartnerId, {
     ...fields,
     createUserId: await creatorOf(member, createUserId, before.createUserId),

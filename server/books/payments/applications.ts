@@ -9,16 +9,10 @@ import { bookPayment } from './entries'
 
 type Money = Pick<Entry, 'accountId' | 'dmBalanceKmId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>
 
-/** What the cashier knew: how much had been paid, in yuan, and when the application was changed last. */
-interface Known {
-  paidBefore?: string
-  lastupdateTime?: string
-}
-
-/** Books an expense for whom and what the application names, in its currency. */
-export async function bookApplicationPayment(member: Member, applyId: number, money: Money, { paidBefore, lastupdateTime }: Known) {
+/** Books an expense for whom and what the application names, in its currency. `paidBefore`: what the cashier knew of, in yuan. */
+export async function bookApplicationPayment(member: Member, applyId: number, money: Money, paidBefore?: string) {
   const record = { ywType: 'APPLY_M', ywId: applyId } as const
-  needUnchanged(member, await holdWithCashier(member, record), lastupdateTime)
+  needUnchanged(member, await holdWithCashier(member, record))
   const { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmMoneyRateId, cnShifuJe } = await applicationRow(member, applyId)
   if (paidBefore && !new Exact(paidBefore).eq(cnShifuJe ?? 0)) refuse('该申请单的付款刚有变动，请返回后重新打开')
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }

@@ -33,18 +33,12 @@ type Payment = Pick<
   baoxiaoCode?: string
 }
 
-/** What the cashier knew: how much had been borrowed, and when the claim was changed last. */
-interface Known {
-  seenYujieJe?: string
-  lastupdateTime?: string
-}
-
-export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, known: Known = {}) {
+/** `seenYujieJe`: what had been borrowed when the cashier looked at it. */
+export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, seenYujieJe?: string) {
   const { tx, userId, company } = member
   const before = await holdClaimToPay(member, baoxiaoId)
-  const { seenYujieJe, lastupdateTime } = known
   if (seenYujieJe && Number(seenYujieJe) !== Number(before.cnYujieJe ?? 0)) refuse('该报销单的预借刚有变动，请返回后重新打开')
-  needUnchanged(member, before, lastupdateTime)
+  needUnchanged(member, before)
   await needReferences(tx, company.companyId, [payment])
   await tx
     .update(baoxiao)

@@ -171,14 +171,14 @@ const isSame = (one: RowGiven, other: RowGiven) =>
   columnCodes.every((code) => (one.columns[code] ?? '') === (other.columns[code] ?? ''))
 
 /** Keeps the row as it was, for whoever checks the sheet next. */
-export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven, seen?: string) {
+export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven) {
   const { tx, userId } = member
   const sheet = await holdForChange(member, salaryMainId)
   const [before] = await rowsNamed(tx, sheet, [rowId])
   const template = await templateOf(member, sheet.tplId)
   const after = { ...given, columns: valuesFor(template, columns, before.columns) }
   if (!isSame(before, after)) {
-    needUnchanged(member, before, seen)
+    needUnchanged(member, before)
     const kept = contentOf(before)
     await tx
       .insert(salaryDetailPrevious)

@@ -2,7 +2,7 @@ import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/stock'
 import { assistCombine, stuff } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
-import { number, orNone, orNull, shownTime } from '../../db/columns'
+import { number, orNone, orNull } from '../../db/columns'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
@@ -33,7 +33,6 @@ const select = ({ tx, company }: Member, where: SQL | undefined) =>
       stuffSlye: number(stuffStoreYe.stuffSlye),
       stuffSlyeAlertMin: orNull(stuffStoreYe.stuffSlyeAlertMin),
       stuffSlyeAlertMax: orNull(stuffStoreYe.stuffSlyeAlertMax),
-      lastupdateTime: shownTime(stuffStoreYe.lastupdateTime),
       ...placed(stuffStoreYe),
     })
     .from(stuffStoreYe)
@@ -111,11 +110,10 @@ export async function createOpening(member: Member, place: Place, opening: Openi
 
 const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
 
-/** `seen`: the last change that the form knows of. */
-export async function changeOpening(member: Member, place: Place, opening: Opening, seen?: string) {
+export async function changeOpening(member: Member, place: Place, opening: Opening) {
   await takeTurn(member)
   const [before] = await member.tx.select().from(stuffStoreYe).where(stockAt(member, place))
-  needUnchanged(member, before ?? refuseUnknown(), seen)
+  needUnchanged(member, before ?? refuseUnknown())
   await member.tx
     .update(stuffStoreYe)
     .set({ ...opening, lastupdateUserId: member.userId, lastupdateTime: new Date() })

@@ -68,6 +68,17 @@ test('a sort with half of it missing is none, or the usual one', async () => {
   expect(await saveAgain(async () => stored)).toMatchObject({ orderby_out_1: '', ascdesc_out_1: '', ...sortedByDefault, marks: '01' })
 })
 
+test('what somebody else has saved since the page was opened stays, but for what is changed here', async () => {
+  const read = vi.fn(async (): Promise<ConfigDocument> => ({ ...mine, valid: 1 }))
+  read.mockResolvedValueOnce(mine)
+  const page = mount(ConfigPage, { props: { table: { ...table, read, save } }, global: { plugins: [router] } })
+  await flushPromises()
+  await page.findAll('.van-checkbox').at(-1)!.trigger('click')
+  await page.get('[aria-label="保存"]').trigger('click')
+  await flushPromises()
+  expect(JSON.parse(save.mock.lastCall![1])).toMatchObject({ valid: 1, out_query_self: 1 })
+})
+
 test.each([
   ['values that contradict each other', async () => ({ out_cols: '' }), '保存失败至少显示一项'],
   ['a document that was not read', () => Promise.reject(new Error()), '获取失败'],

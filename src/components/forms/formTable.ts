@@ -155,8 +155,13 @@ type NamesIn<Part> = Part extends { name: infer Name }
 
 type Lacking<Names> = [Names] extends [never] ? unknown : { lacks: Names }
 
-/** Cards with a row for every member of the model, but for those that slots edit: the compiler names what they lack. */
+/**
+ * Cards with a row for every member of the model, but for those that slots edit and the record's last change: the compiler names
+ * what they lack.
+ */
 export const wholeForm =
   <Model, InSlots extends keyof Model = never>() =>
-  <const Cards extends FormCards<Model>>(cards: Cards & Lacking<Exclude<keyof Model, InSlots | NamesIn<Cards>>>): FormCards<Model> =>
+  <const Cards extends FormCards<Model>>(
+    cards: Cards & Lacking<Exclude<keyof Model, InSlots | NamesIn<Cards> | 'lastupdateTime'>>,
+  ): FormCards<Model> =>
     cards

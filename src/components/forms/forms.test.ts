@@ -177,6 +177,23 @@ test('what the user has changed stays when the record is read again, and what wa
   expect(begun.model).toMatchObject({ name: '新屋', rent: '50' })
 })
 
+test('after a refusal what somebody else has changed is shown; what the form does not hold refuses nothing', async () => {
+  const refused = Object.assign(new Error(), { response: { status: 409 } })
+  let record = { name: '小屋', rent: '50', note: '漏雨', lastupdateTime: '1' }
+  const { save, tap, model } = await open({ open: async () => record }, [rows])
+  Object.assign(model, { name: '新屋', rent: '60' })
+  record = { ...record, rent: '55', lastupdateTime: '2' }
+  save.mockRejectedValueOnce(refused)
+  await tap('保存')
+  expect([save.mock.calls.length, model]).toMatchObject([1, { name: '新屋', rent: '55', note: '漏雨' }])
+
+  record = { ...record, lastupdateTime: '3' }
+  save.mockRejectedValueOnce(refused)
+  await tap('保存')
+  const sent = save.mock.calls.slice(1).map(([shed]) => shed)
+  expect(sent).toMatchObject([{ lastupdateTime: '2' }, { name: '新屋', rent: '55', lastupdateTime: '3' }])
+})
+
 test('fields that the company has added are texts or items of a list, and it says which are asked about', () => {
   const added = userFieldRows<Shed>({
     1: { id: 1, tlb: '车牌', llb: '0' },

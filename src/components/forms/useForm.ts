@@ -27,8 +27,11 @@ export interface FormParts<Model extends object, Result> {
   files?: readonly [member: Member<Model>, path: UploadPath]
   /** Asked once the attachments are stored. */
   lastQuestion?: (model: Model) => DialogOptions | false
-  /** `pics`: what the record keeps of its attachments. A second tap after a time-out sends the same `requestKey`. */
-  save: (model: Model, sent: { pics: string; requestKey: string }) => Promise<Result>
+  /**
+   * `pics`: what the record keeps of its attachments. A second tap after a time-out sends the same `requestKey`.
+   * `changes`: what the user has changed, where the rest can be left out.
+   */
+  save: (model: Model, sent: { pics: string; requestKey: string; changes: Partial<Model> }) => Promise<Result>
   done?: string
   failed?: string
   /** The request client shows what the server refuses. */
@@ -135,13 +138,35 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   const attachmentsOf = (form: Model) => (files ? (form[files[0]] as AttachmentItem[]) : [])
 
+  /**
+   * Somebody else has changed the record: what he has changed takes the place of what stood there, the rest of what the user has
+   * typed stays. If he has changed nothing that the form holds, it answers how his change is known.
+   */
+  async function readAnew() {
+    await refused?.()
+    const found = (await open?.()) ?? {}
+    const now = written(found)
+    const changed = Object.entries(found).filter(([name]) => now[name] !== start[name])
+    const changes = Object.fromEntries(changed) as Partial<Model>
+    Object.assign(model, changes)
+    Object.assign(start, now)
+    return changed.length && changed.every(([name]) => name.startsWith('lastupdate')) ? changes : undefined
+  }
+
   async function store(fixed: Model) {
     const pics = files ? await uploadAttachments(attachmentsOf(fixed), files[1]) : ''
     if (!(await passes(lastQuestion?.(fixed)))) return false
+    const isChanged = changed()
+    const changes = Object.fromEntries(Object.entries(fixed).filter(([name]) => isChanged(name))) as Partial<Model>
+    const send = (form: Model) => save(form, { pics, requestKey, changes })
     try {
-      return { result: await save(fixed, { pics, requestKey }) }
+      return { result: await send(fixed) }
     } catch (error) {
-      if (refused && (error as Partial<RequestError>).response?.status === 400) {
+      const { status } = (error as Partial<RequestError>).response ?? {}
+      if (status === 409 && open) {
+        const seen = await readAnew().catch(() => undefined)
+        if (seen) return { result: await send({ ...fixed, ...seen }) }
+      } else if (refused && (status === 400 || status === 409)) {
         refused()
         opened = load()
       }

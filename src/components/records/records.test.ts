@@ -125,6 +125,7 @@ test('limits hold for what is typed, not for what other forms have stored', asyn
   const again = await open(RecordForm, { table }, '?companyId=1&shelfId=2')
   const back = vi.spyOn(again.router, 'back')
   await save(again.page)
-  expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, expect.any(String))
+  const key = expect.any(String)
+  expect(table.save).toHaveBeenCalledWith(expect.objectContaining({ shelfName: stored }), { companyId: 1, shelfId: 2 }, key, {})
   expect(back).toHaveBeenCalledOnce()
 })

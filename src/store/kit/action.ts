@@ -91,8 +91,8 @@ export function useAction() {
       return true
     } catch (error) {
       const { response } = error as Partial<RequestError>
-      // Of an ended session the request client says nothing.
-      const isShown = refusalsShown && response && response.status !== 401
+      // Of an ended session, and of a record that somebody else has changed, the request client says nothing.
+      const isShown = refusalsShown && response && ![401, 409].includes(response.status)
       if (asNotice) noticeFailure(failed, error)
       else if (!isShown) showFailure(failed, error, fallback)
       void settled(otherwise?.())

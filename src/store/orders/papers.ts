@@ -57,6 +57,7 @@ export const blankPaper = (type: StuffKind = 'GH') => ({
   sendstuffLinkmanAddress: '',
   /** Where commodities of a stock document are kept, unless a line says otherwise. */
   storeId: '',
+  lastupdateTime: '',
   pics: [] as PicEntry[],
   lines: [] as PaperLine[],
 })

@@ -124,7 +124,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
 
     async save(paper: Paper, { id, pics, requestKey }: Saving) {
       const fields = { ...sentOrder(paper, pics), companyId: companyId() }
-      if (id) await updateStuffOrder({ ...fields, stuffOrderId: id, lastupdateTime: this.orderData.data?.lastupdateTime })
+      if (id) await updateStuffOrder({ ...fields, stuffOrderId: id })
       else {
         const { data: stuffOrderId } = await createStuffOrder({ ...fields, requestKey })
         this.ordersResult.expect({ stuffOrderId, stuffOrderType: paper.type })
@@ -133,7 +133,7 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
     },
     async saveInoutData(paper: Paper, { id, pics, requestKey }: Saving) {
       const fields = { ...sentInout(paper, pics), companyId: companyId() }
-      if (id) await updateStuffInout({ ...fields, stuffInoutId: id, lastupdateTime: this.inoutViewData.data?.lastupdateTime })
+      if (id) await updateStuffInout({ ...fields, stuffInoutId: id })
       else {
         const { data: stuffInoutId } = await createStuffInout({ ...fields, requestKey })
         this.inoutListResult.expect({ stuffInoutId })

@@ -17,6 +17,7 @@ export const blankAsset = () => ({
   assetsSm: '',
   bfRq: '',
   bfSm: '',
+  lastupdateTime: '',
   pics: [] as AttachmentItem[],
 })
 export type AssetModel = ReturnType<typeof blankAsset>

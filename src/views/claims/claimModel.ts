@@ -18,6 +18,7 @@ export const blankClaim = () => ({
   dmProjectId: '',
   dmDeptId: '',
   dmPartnerId: '',
+  lastupdateTime: '',
   pics: [] as AttachmentItem[],
   feeList: [] as FeeModel[],
 })

@@ -66,15 +66,17 @@ export const UserManageEdit = recordForm({
     const member = members.find((member) => member.userId === userId)
     return member && { ...member, ...readNotices(member) }
   },
-  async save(settings: Settings, one) {
+  async save(settings: Settings, one, _, changes) {
     const store = useUserManageStore()
+    const { roleId, isAdmin, userAlias } = changes
+    // Another administrator may have changed the rest meanwhile: it isn't sent.
     await updateCompanyUserRole({
       ...one,
       // A role that the company can't give is left as it is.
-      roleId: store.roleOptions.find(({ _key }) => _key === settings.roleId)?._key,
-      isAdmin: settings.isAdmin,
-      userAlias: settings.userAlias,
-      isAllowReceiveWxMsg: writeNotices(settings),
+      roleId: store.roleOptions.find(({ _key }) => _key === roleId)?._key,
+      isAdmin,
+      userAlias,
+      isAllowReceiveWxMsg: kinds.some((kind) => kind in changes) ? writeNotices(settings) : undefined,
     })
     store.userList = []
     // It may have been the user's own account.

@@ -28,6 +28,7 @@ export const newDebt = () => ({
   employeeId: '',
   shouldCode: '',
   createUserId: '',
+  lastupdateTime: '',
   ...newDetails(),
   pics: [] as AttachmentItem[],
 })

@@ -48,6 +48,7 @@ export const blankInout = () => ({
   sendgoodsLinkmanName: '',
   sendgoodsLinkmanTel: '',
   sendgoodsLinkmanAddress: '',
+  lastupdateTime: '',
   pics: [] as AttachmentItem[],
   lines: [] as InoutLine[],
 })

@@ -39,6 +39,7 @@ export const newInvoice = () => ({
   invoiceAmounts: '' as Typed,
   invoiceRateAmounts: '' as Typed,
   isChecked: '',
+  lastupdateTime: '',
   ...newDetails(),
 })
 

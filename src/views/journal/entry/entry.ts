@@ -66,16 +66,16 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
       company.dmAccountsLoad(),
       company.dmDefaultLoad(),
     ])
-    if (answer) take(answer.data)
-    else begin()
+    if (answer) return take(answer.data)
+    begin()
     return {}
   }
 
   function take(answer: JournalRecord) {
     record.value = answer.accountBalance
     incPay.value = answer.accountBalance.balanceIncPay
-    Object.assign(model, entryOf(answer.accountBalance), { pics: readPics(answer.accountBalance.balancePics, company.currentCompanyId) })
     read(answer)
+    return { ...entryOf(answer.accountBalance), pics: readPics(answer.accountBalance.balancePics, company.currentCompanyId) }
   }
 
   /** What goes without saying: it was today, and on the only account. */
