@@ -13,6 +13,7 @@ import {
   type CrmPartner,
 } from '@/api/partners'
 import { partnerSettings } from './config'
+import { slashName } from '../kit/shownNames'
 import { assignmentLists } from '../kit/assignment'
 import { currentRecord } from '../kit/currentRecord'
 import { isOperable } from '../kit/dataScope'
@@ -50,7 +51,7 @@ function partnerRow(row: CrmPartner) {
     lastupdateTime: row.lastupdate_time,
     /** Whether the user may change it, as far as only own records may be. */
     extOperable: isOperable(row.createUserid, ownOnly()),
-    managers: (row.nodbBelongToUserIds ?? []).map((userId) => getUserNameShow(userId)).filter(Boolean),
+    managers: (row.nodbBelongToUserIds ?? []).map(slashName).filter(Boolean),
   }
 }
 
