@@ -128,6 +128,7 @@ test('an entry of the journal settles a payable, another one too when the user i
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
   await expect(card(page)).toContainText('日记账')
+  await expect(page.getByPlaceholder('请输入金额')).toBeHidden()
   await expect(balance(page)).toHaveText('0.00')
   await pick()
   await expect(card(page)).toContainText('已关联当前记录')
