@@ -170,6 +170,8 @@ test('an entry of another day is found by letting go of the day, and says what i
   await expect(difference).toBeVisible()
   await field(page, '实付金额').locator('input').fill('70')
   await expect(difference).toHaveCount(0)
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await expect(dialog(page)).toContainText('少于报销金额80.00元，保存后该报销单即为已付款')
 })
 
 test('a claim that could not be read has nothing of the one before', async ({ page, request }) => {
