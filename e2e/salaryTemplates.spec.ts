@@ -56,6 +56,11 @@ test('a template is made, changed column by column, and a pay list begins with i
   await expect(page.getByText('创建成功')).toBeVisible()
   await expect(card(page)).toContainText('12月 工资、奖金')
   await expect(card(page)).toContainText('0人 / 0.00元')
+
+  await page.getByLabel('新增').click()
+  await page.getByPlaceholder('请输入名称').fill('12月 工资、奖金')
+  await confirm(page)
+  await expect(dialog(page).last()).toContainText('再添加一张可能会重复发放工资')
 })
 
 test('pay is locked, audited once somebody is named for it, and added up', async ({ page, request }) => {
