@@ -60,7 +60,7 @@ test('a template is made, changed column by column, and a pay list begins with i
   await page.getByLabel('新增').click()
   await page.getByPlaceholder('请输入名称').fill('12月 工资、奖金')
   await confirm(page)
-  await expect(dialog(page).last()).toContainText('再添加一张可能会重复发放工资')
+  await expect(dialog(page).filter({ hasText: '再添加一张可能会重复发放工资' })).toBeVisible()
 })
 
 test('pay is locked, audited once somebody is named for it, and added up', async ({ page, request }) => {
