@@ -117,7 +117,14 @@ it('is paid by entries, and says what they say', async () => {
   // What was paid stays paid, whatever dollars are worth later.
   const inYuan = await applicationToPay({ applyJe: '1000.03' })
   await ok(booking, { ...payment, applyId: inYuan, accountId: dollars, balanceJe: '1000.03' })
+  const corrected = await applicationToPay({ applyJe: '1000' })
+  await ok(booking, { ...payment, applyId: corrected, accountId: dollars, balanceJe: '1000' })
   await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 })
+  const { cnShifuBalanceId: slip } = await application(corrected)
+  for (const [balanceJe, openJe] of [['69.93', 500] as const, ['139.86', 0] as const]) {
+    await ok('/api/accountBalance/update', { ...spent, accountId: dollars, balanceId: slip, balanceJe })
+    expect(await application(corrected)).toMatchObject({ openJe })
+  }
   const { cnShifuBalanceId: paidBy } = await application(inYuan)
   await ok('/api/accountBalance/update-only-to-multiDetail', { balanceId: paidBy })
   await ok('/api/accountBalance/update-item', { balanceId: paidBy, dmProjectId: other })

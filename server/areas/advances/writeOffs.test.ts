@@ -254,7 +254,7 @@ describe('several advances', () => {
 })
 
 it('keeps what it counts whatever a currency is worth later, but for an account that gets another one; so do receivables and payables', async () => {
-  const { ok, owe, debt, named, dollars, inDollars, book, earned, advanceBy, advance, byAdvance, moved } = company
+  const { ok, owe, debt, named, dollars, inDollars, book, earned, advanceBy, advance, byAdvance, choice, moved } = company
   const foreign = { ...earned, accountId: dollars, balanceJe: '10' }
   const [spentOn, mixed, returned, untouched] = [await advanceBy(foreign), await advanceBy(), await advanceBy(), await advanceBy(foreign)]
   const shouldIncPayId = await owe()
@@ -264,6 +264,8 @@ it('keeps what it counts whatever a currency is worth later, but for an account 
   await ok('/api/should-inc-pay/cancel-other-create', { ...other, ...inDollars, ...named(shouldIncPayId), cancelJe: '10' })
   const [thousand, wholly] = [await owe({ shouldJe: '1000' }), await advanceBy({ ...foreign, balanceJe: '139.86' })]
   await ok(settling, byAdvance(thousand, wholly))
+  const [inTheirs, received] = [await owe({ ...inDollars, shouldJe: '10' }), await book(foreign)]
+  await ok(settling, choice(inTheirs, received))
   const left = async () => [
     ...(await Promise.all([spentOn, mixed, returned, untouched].map(async (id) => (await advance(id)).ysyfyjYe))),
     (await debt(shouldIncPayId)).shouldYe,
@@ -273,6 +275,10 @@ it('keeps what it counts whatever a currency is worth later, but for an account 
   await ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 8 })
   expect(await left()).toEqual([4.41, 171.5, 28.5, 10, 28.5])
   expect([(await advance(wholly)).ysyfyjYe, (await debt(thousand)).shouldYe]).toEqual([0, 0])
+  for (const [balanceJe, shouldYe] of [['9', 1] as const, ['10', 0] as const]) {
+    await ok('/api/accountBalance/update', { ...foreign, balanceId: received, balanceJe })
+    expect(await debt(inTheirs)).toMatchObject({ shouldYe })
+  }
   await ok('/api/account/update', { accountId: dollars, dmMoneyRateId: 1 })
   expect(await left()).toEqual([-4.34, 110, 28.5, 1.25, 28.5])
   await ok('/api/account/update', { accountId: dollars, ...inDollars })

@@ -117,7 +117,7 @@ export async function change(
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
-  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, partsOf(before) !== partsOf(after)))
+  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, [partsOf(before), partsOf(after)]))
 }
 
 export async function remove(member: Member, balanceId: number) {

@@ -1,5 +1,6 @@
 import type { Decimal } from 'decimal.js'
 import { and, eq, inArray, isNotNull, isNull, ne, sql, type SQL } from 'drizzle-orm'
+import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { UsedElsewhere } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { converted, Exact, total } from '@/utils/decimals'
@@ -216,6 +217,16 @@ export async function resize(tx: Db, balanceId: number, record: Linked, je: Deci
   await tx.update(balanceLink).set(change).where(linkOf(balanceId, record))
 }
 
+/** A use takes less of its entry than that was corrected to: `je` of it, in yuan. */
+export const shrink = (tx: Db, balanceId: number, record: Linked, je: Decimal.Value) =>
+  tx
+    .update(balanceLink)
+    .set({
+      je: new Exact(je).toFixed(2),
+      taken: sql`round(${balanceLink.taken} * ${new Exact(je).toFixed(2)}::numeric / ${balanceLink.je}, 2)`,
+    })
+    .where(linkOf(balanceId, record))
+
 /**
  * Before an account gets another currency, in which its entries then keep their figures: what they pay of claims, orders and pay
  * follows, while debts and advances keep what was written off. What advances and applications have of them is counted anew.
@@ -239,24 +250,41 @@ export interface Resized extends Linked {
   balanceId: number
   /** What it counted until then, in yuan: less than 0 if the money went the other way. */
   before: string
+  /** By how much it has grown, if it goes on counting by the rate of its day. */
+  growth?: Decimal
   isTurned: boolean
+}
+
+/** An amount that is put right goes on counting by the rate of its day, unless it was too small to tell that. */
+function growthOf(before: Decimal.Value, after: Decimal.Value) {
+  const growth = new Exact(after).div(before)
+  return growth.lte(2) ? growth : undefined
 }
 
 /**
  * After an entry was corrected: its only use follows if it took all of it, and otherwise shrinks to what there is; what several
- * share is left to them. In another currency they take as much as before. `isSplitElse`: its projects have other parts of it.
+ * share is left to them. In another currency they take as much as before. `split`: what parts of it its projects had and have.
  */
-export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplitElse: boolean) {
+export async function fitUses(tx: Db, balanceId: number, before: Amount, split: [before: string, after: string]) {
   const after = await amountOf(tx, balanceId)
   const hasOtherRate = before.rate !== after.rate
   const isWorthSame = new Exact(before.je).eq(after.je) && !hasOtherRate
   const isTurned = before.balanceIncPay !== after.balanceIncPay
   // Only applications ask what is for their project.
-  if (!isWorthSame || isSplitElse)
+  if (!isWorthSame || split[0] !== split[1]) {
+    const isGrown = !hasOtherRate && !split.some(Boolean) && growthOf(before.je, after.je)
+    const grown = (amount: AnyPgColumn) => sql`round(${amount} * ${after.je}::numeric / ${before.je}::numeric, 2)`
     await tx
       .update(balanceLink)
-      .set({ recordJe: null })
-      .where(and(eq(balanceLink.balanceId, balanceId), isWorthSame ? eq(balanceLink.ywType, 'APPLY_M') : undefined))
+      .set(isGrown ? { je: grown(balanceLink.je), recordJe: grown(balanceLink.recordJe) } : { recordJe: null })
+      .where(
+        and(
+          eq(balanceLink.balanceId, balanceId),
+          isNotNull(balanceLink.recordJe),
+          isWorthSame ? eq(balanceLink.ywType, 'APPLY_M') : undefined,
+        ),
+      )
+  }
   if (isWorthSame && !isTurned) return []
   const links = await tx
     .select()
@@ -269,23 +297,19 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, isSplit
   if (isShared && isLess && total(parts.map(({ part }) => part)).gt(after.je))
     refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
   const wasAll = !isShared && links.length === 1 && new Exact(links[0].taken!).gte(before.je)
-  // A slip that is put right goes on counting by the rate of its day.
-  const worth = (now: Decimal, { part, je }: (typeof parts)[number]) =>
-    after.rate === 1 || hasOtherRate || part.isZero() || now.gt(part.times(2))
-      ? converted(now, after.rate, 1)
-      : now.times(je!).div(part).toFixed(2)
   let left = new Exact(after.je)
   const resized: Resized[] = []
-  for (const link of parts) {
-    const { ywType, ywId, part, je } = link
+  for (const { ywType, ywId, part, je } of parts) {
     const now = wasAll ? left : isShared ? part : Exact.min(part, left)
     left = left.minus(now)
     const isSame = isWorthSame || (!wasAll && now.eq(part))
+    const growth = hasOtherRate ? undefined : growthOf(part, now)
+    const worth = growth ? growth.times(je!).toFixed(2) : converted(now, after.rate, 1)
     await tx
       .update(balanceLink)
-      .set({ taken: now.toFixed(2), ...(!isSame && { je: worth(now, link) }) })
+      .set({ taken: now.toFixed(2), ...(!isSame && { je: worth }) })
       .where(linkOf(balanceId, { ywType, ywId }))
-    if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je!, isTurned })
+    if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je!, growth, isTurned })
   }
   return resized
 }

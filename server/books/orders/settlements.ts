@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entriesLinkedTo } from '../journal/external'
 import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked } from '../ledger'
-import { mostOf, resize, worthTo } from '../ledger/uses'
+import { mostOf, resize, shrink, worthTo } from '../ledger/uses'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
 import { needSeen } from '../writeOffs/amounts'
@@ -82,7 +82,7 @@ export const followOrder: Follow = async (member, stuffOrderId, resized) => {
   const openBefore = (await openOf(member, stuffOrderId)).plus(now.minus(before).times(pays))
   if (pays === 1) {
     const most = Exact.max(openBefore.plus(before), before, 0)
-    if (now.gt(most)) await resize(tx, balanceId, resized, most)
+    if (now.gt(most)) await shrink(tx, balanceId, resized, most)
   }
   needFit(order, openBefore, await openOf(member, stuffOrderId))
 }

@@ -10,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
-import { countEntries, mostOf, resize, worthTo } from '../ledger/uses'
+import { countEntries, mostOf, resize, shrink, worthTo } from '../ledger/uses'
 
 /** What claims and applications keep of the entries and advances that pay them. */
 
@@ -130,7 +130,7 @@ export const followClaim: Follow = async (member, baoxiaoId, resized) => {
   const more = excess(before, await coverOf(member, which))
   if (resized && !takeWhole && more.gt(0)) {
     // A claim takes no more of an entry than was claimed.
-    await resize(tx, resized.balanceId, resized, Exact.max((await worthTo(tx, resized.balanceId, resized)).minus(more), 0))
+    await shrink(tx, resized.balanceId, resized, Exact.max((await worthTo(tx, resized.balanceId, resized)).minus(more), 0))
     await recountClaims(member, which, true)
   }
   needFit(before, await coverOf(member, which))

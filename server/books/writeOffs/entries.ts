@@ -4,7 +4,7 @@ import { Exact } from '@/utils/decimals'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { holdToUse, link, unlink, type Follow } from '../ledger'
-import { mostOf, resize } from '../ledger/uses'
+import { mostOf, resize, shrink } from '../ledger/uses'
 import { titled, type Source, type WriteOffTable } from '.'
 import { rateOf } from './amounts'
 
@@ -54,13 +54,15 @@ export function entrySource<Table extends WriteOffTable>(
     await tx.update(table).set(describe(found.entry)).where(own)
     if (!resized) return
     const rate = await rateOf(tx, row.dmMoneyRateId)
-    const open = Exact.max(await owner.open(member, row), 0).plus(new Exact(row.cancelJe).times(rate))
-    const inYuan = Exact.min(found.je!, open)
+    const now = resized.growth?.times(row.cancelJe) ?? new Exact(found.je!).div(rate)
+    const most = Exact.max(await owner.open(member, row), 0)
+      .div(rate)
+      .plus(row.cancelJe)
     await tx
       .update(table)
-      .set({ cancelJe: inYuan.div(rate).toFixed(2), countedJe: null })
+      .set({ cancelJe: Exact.min(now, most).toFixed(2), countedJe: null })
       .where(own)
-    await resize(tx, resized.balanceId, resized, inYuan)
+    if (now.gt(most)) await shrink(tx, resized.balanceId, resized, most.div(now).times(found.je!))
     await owner.recount(member, row)
   }
   const source: Source<Held> = {
