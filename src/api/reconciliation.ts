@@ -1,6 +1,6 @@
 import type { NeedCheckBank } from './dashboard'
 import type { AccountBalance } from './journal'
-import { defineApi, post } from './kit'
+import { defineApi, post, type Seen } from './kit'
 
 /** What the bank said was on an account at the end of a day. */
 export interface AccountCheckBank {
@@ -94,7 +94,7 @@ export const {
   GetAccountCheckBankListByAccount: post<OfAccount, { data: AccountCheckBank[]; finished: boolean }>()(
     '/api/account-check-bank/list-by-account',
   ),
-  UpdateAccountCheckBank: post<OfAccount & Notes & { checkBankId: number }, undefined>()('/api/account-check-bank/update'),
+  UpdateAccountCheckBank: post<OfAccount & Notes & Seen & { checkBankId: number }, undefined>()('/api/account-check-bank/update'),
   /** `checkBankId` is the latest one that the user has seen: no other is undone. */
   CancelLastAccountCheckBank: post<OfAccount & { checkBankId?: number; requestKey?: string }, undefined>()(
     '/api/account-check-bank/cancel-last',

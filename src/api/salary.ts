@@ -236,7 +236,7 @@ export const {
     { salaryMainId: number }
   >()('/api/salary/create'),
   getSalaryById: post<OneSheet, SalaryMain>()('/api/salary/get-by-id'),
-  updateSalary: post<OneSheet & { tplId: Typed; yyyyMM: string; name: string; bzu: string; isAvailable: Typed }, SalaryMain>()(
+  updateSalary: post<OneSheet & { tplId: Typed; yyyyMM?: string; name?: string; bzu?: string; isAvailable?: Typed }, SalaryMain>()(
     '/api/salary/update',
   ),
   updateSalaryGztBzu: post<OneSheet & { gztBzu: string }, undefined>()('/api/salary/update-gzt-bzu'),
@@ -246,7 +246,7 @@ export const {
   getSalaryTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-list'),
   getSalaryDefTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-def-list'),
   createSalaryTemplateList: post<InCompany & TemplateFields & Repeatable, { tplId: number }>()('/api/salary/template-create', asJson),
-  updateSalaryTemplateList: post<OneTemplate & TemplateFields & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
+  updateSalaryTemplateList: post<OneTemplate & TemplateFields & Seen & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
   allowStopSalaryTemplateList: post<OneTemplate & { isAvailable: Flag }, undefined>()('/api/salary/template-is-available'),
   removeSalaryTemplateList: post<OneTemplate, undefined>()('/api/salary/template-remove'),
   updateSalaryTemplateListItem: post<OneTemplate & { insertOrDelete: 'insert' | 'delete'; colName: ColumnCode }, SalaryTemplate>()(

@@ -10,10 +10,13 @@ import { itsMonth, monthAsked, page, safe, salaryMainId, shown, tplId, worked } 
 
 const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
-const asSheet = ({ yyyyMM, name, bzu }: z.infer<z.ZodObject<typeof sheetFields>>) => ({
-  salaryYyyyMm: yyyyMM,
-  salaryMc: name,
-  salaryBzu: bzu,
+/** What a change leaves out stays as it is. */
+const sheetChanges = z.object({ ...sheetFields, isAvailable: onOrOff() }).partial()
+
+const asSheet = <Sent extends z.infer<typeof sheetChanges>>({ yyyyMM, name, bzu }: Sent) => ({
+  salaryYyyyMm: yyyyMM as Sent['yyyyMM'],
+  salaryMc: name as Sent['name'],
+  salaryBzu: bzu as Sent['bzu'],
 })
 
 export const sheets = [
@@ -35,7 +38,7 @@ export const sheets = [
   worked('/api/salary/create', { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields }, (member) =>
     createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
   ),
-  worked('/api/salary/update', { salaryMainId, isAvailable: onOrOff(), ...sheetFields }, (member) =>
+  worked('/api/salary/update', { salaryMainId, ...sheetChanges.shape }, (member) =>
     updateSheet(member, member.body.salaryMainId, { ...asSheet(member.body), isAvalible: member.body.isAvailable }),
   ),
   worked('/api/salary/update-gzt-bzu', { salaryMainId, gztBzu: safe('工资条说明') }, (member) =>

@@ -41,6 +41,14 @@ async function noted(kind: 'contact' | 'linkman', fields: object) {
   return { ...row, ...fields }
 }
 
+async function settled() {
+  const shouldIncPayId = await books.owe()
+  const fields = { ...books.named(shouldIncPayId), cancelJe: '30', ywTitle: '抵账', cancelRq: '2026-03-01' }
+  await books.ok('/api/should-inc-pay/cancel-other-create', fields)
+  const [{ cancelId }] = await books.settlements(shouldIncPayId)
+  return { ...fields, cancelId }
+}
+
 const asset = {
   assetsName: '车',
   assetsJe: '100',
@@ -66,6 +74,7 @@ it.each<[path: string, make: () => Promise<object>]>([
   ['/api/stuff/update-warehouse', listed('warehouse', 'list-warehouses', { storeName: '二号仓' })],
   ['/api/assets/update', stored('/api/assets/', asset)],
   ['/api/should-inc-pay/update', async () => ({ ...books.receivable, shouldIncPayId: await books.owe() })],
+  ['/api/should-inc-pay/cancel-update', settled],
   ['/api/ysyfyj/update', async () => ({ ysyfyjId: await books.advanceBy(), ywjyRq: '2026-03-01' })],
   ['/api/baoxiao/update', async () => ({ ...filed.claim, baoxiaoId: await filed.fileClaim({}, filed.admin) })],
 ])('%s takes nothing back that somebody else has changed since the form was opened', async (path, make) => {

@@ -130,9 +130,9 @@ async function copiedRows(tx: Db, companyId: number, template: WithColumns, copy
   }))
 }
 
-export async function updateSheet(member: Member, salaryMainId: number, given: SheetGiven & { isAvalible: number }) {
+export async function updateSheet(member: Member, salaryMainId: number, given: Partial<SheetGiven & { isAvalible: number }>) {
   const sheet = await holdForChange(member, salaryMainId)
-  const isSame = Object.entries(given).every(([key, value]) => sheet[key as keyof Sheet] === value)
+  const isSame = Object.entries(given).every(([key, value]) => value === undefined || sheet[key as keyof Sheet] === value)
   if (!isSame) {
     await member.tx.update(salaryMain).set(given).where(eq(salaryMain.salaryMainId, salaryMainId))
     await noteChange(member, [sheet])

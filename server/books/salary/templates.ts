@@ -6,6 +6,7 @@ import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
+import { needUnchanged } from '../records/unchanged'
 import { defaultTemplates, unchanged } from './defaults'
 import { noteChange } from './held'
 
@@ -173,6 +174,7 @@ const touched = (userId: number) => ({ lastupdateUserId: userId, lastupdateTime:
 export async function updateTemplate(member: Member, tplId: number, sent: TemplateGiven) {
   const { tx, userId } = member
   const before = await holdTemplate(member, tplId)
+  needUnchanged(member, before)
   // Somebody else may have added some meanwhile, and rows have values in them.
   const untold = before.columns.filter(({ colname }) => !sent.columns.some((column) => column.colname === colname))
   const given = { ...sent, columns: [...sent.columns, ...untold] }

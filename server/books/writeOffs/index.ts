@@ -8,6 +8,7 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
+import { needUnchanged } from '../records/unchanged'
 import { rateOf } from './amounts'
 
 /** Receivables and payables are written off, and so are advances: what holds for both. */
@@ -98,9 +99,10 @@ export function writeOffs<Table extends WriteOffTable, Held>(
     /** Another record has its own day and title, and gives no more than it has. */
     async change(
       member: Member,
-      { cancelId, ywType, ywId, ...before }: Named<Kind> & Amount & { cancelId: number },
+      { cancelId, ywType, ywId, ...before }: Named<Kind> & Amount & { cancelId: number; lastupdateUserid: number; lastupdateTime: string },
       { ywTitle, cancelRq, ...fields }: WriteOffFields,
     ) {
+      needUnchanged(member, { ...before, lastupdateUserId: before.lastupdateUserid })
       needTitle(ywType, { ywTitle })
       const source = sourceOf(ywType)
       if (source && Number(fields.cancelJe) < 0) refuse('核销金额必须大于0')

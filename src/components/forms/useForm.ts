@@ -167,8 +167,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
         const seen = await readAnew().catch(() => undefined)
         if (seen) return { result: await send({ ...fixed, ...seen }) }
       } else if (refused && (status === 400 || status === 409)) {
-        refused()
-        opened = load()
+        opened = Promise.resolve(refused()).then(load, load)
       }
       throw error
     }

@@ -99,6 +99,8 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   failed?: string
   /** The request client shows what the server refuses. */
   refusalsShown?: boolean
+  /** What a refusal outdates, beside the lists: then the record is read anew. */
+  refused?: () => unknown
   /** The server alone decides what can be saved: rules only tell as a row is left. */
   lenient?: boolean
   /** Where the values stand, if not at the right. */

@@ -24,6 +24,15 @@ type Id = number | string | null | undefined
 const slots = [1, 2, 3] as const
 type Slot = (typeof slots)[number]
 
+const listsById = {
+  stuffType: ['stuffTypes', 'stuffTypesLoad'],
+  storeId: ['warehouses', 'warehousesLoad'],
+  dmJldwId: ['units', 'unitsLoad'],
+  dmJldwCombineId: ['multiUnits', 'multiUnitsLoad'],
+  dmAssistId: ['assist', 'assistLoad'],
+  dmFeeTypeId: ['feeMap', 'feeTypesLoad'],
+} as const
+
 const find = <T>(list: ReadonlyMap<number, T>, id: Id) => (id ? list.get(Number(id)) : undefined)
 
 /** What describes the commodities of the current company: read once, by whatever needs it first. */
@@ -154,6 +163,14 @@ export const useStuffStore = defineStore('stuff', {
       } catch {
         // The request client has told what went wrong.
       }
+    },
+
+    /** Reads the list anew from which the record came that a form works on, and takes it from there. `id`: by what it is named. */
+    async renewCurrentItem(key: keyof typeof make.newRecords, id: keyof typeof listsById) {
+      const [list, load] = listsById[id]
+      await this[load]()
+      const found = find<object>(this[list], (this[key] as Partial<Record<typeof id, Id>>)[id])
+      if (found) Object.assign(this, { [key]: { ...found } })
     },
 
     /** A copy: what is typed and not saved shows nowhere else. */

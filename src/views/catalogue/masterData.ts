@@ -62,7 +62,7 @@ interface Form<Name extends RecordName, Model extends object = RecordOf<Name>> e
   /** Where the store holds the record that is being changed. */
   record: Name
   /** It has one as soon as it is stored. */
-  id: keyof Model
+  id: Extract<keyof Model, Parameters<ReturnType<typeof useStuffStore>['renewCurrentItem']>[1]>
   fields: (isNew: boolean) => Entries<FormRow<Model>>
   prepare?: () => Promise<unknown>
   create: (model: Model & { companyId: number; requestKey: string }) => Promise<unknown>
@@ -92,6 +92,7 @@ export function catalogueForm<Name extends RecordName>({ titles, record, id, fie
       },
       save: (model, { companyId }, requestKey) => (isNew ? create({ ...model, companyId, requestKey }) : update({ ...model, companyId })),
       done: '',
+      refused: () => isNew || useStuffStore().renewCurrentItem(record, id),
       refusalsShown: true,
       lenient,
       cancel: !(isNew && next),

@@ -8,6 +8,7 @@ export const blankTemplate = () => ({
   isAvalible: 1,
   yfgzColname: '' as string,
   sfgzColname: '' as string,
+  lastupdateTime: '',
   dept: { y: 0, v: 0 },
   colItems: [1, 2, 3, 4, 5].map((number) => columnNamed(codeOf(number), `标题${codeOf(number)}`)),
 })
@@ -40,10 +41,10 @@ export function nextColumn(columns: readonly SalaryColumn[]) {
 
 /** `fresh`: a new one begins with it, and with those of its columns that are in use. */
 export function modelOf(template: SalaryTemplate, fresh = false): TemplateModel {
-  const { tplMc, tplBzu, isAvalible, yfgzColname, sfgzColname, yvDept } = template
+  const { tplMc, tplBzu, isAvalible, yfgzColname, sfgzColname, yvDept, lastupdateTime } = template
   const [y, v] = [...yvDept].map(Number)
   const colItems = columnsOf(template).filter((column) => !fresh || isSet(column.y))
-  return { tplMc, tplBzu, isAvalible: fresh ? 1 : isAvalible, yfgzColname, sfgzColname, dept: { y, v }, colItems }
+  return { tplMc, tplBzu, isAvalible: fresh ? 1 : isAvalible, yfgzColname, sfgzColname, lastupdateTime, dept: { y, v }, colItems }
 }
 
 export const sentTemplate = ({ tplMc, tplBzu, dept, yfgzColname, sfgzColname, colItems }: TemplateModel): TemplateFields => ({
