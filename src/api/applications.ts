@@ -1,6 +1,6 @@
 import type { ApprovalOfRecord } from './approvals'
 import type { ExternalBalance } from './journal'
-import { defineApi, post, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** A member's request to the company for money, in the currency `dmMoneyRateId`. Ids are 0 where nothing is named. */
 export interface ApplyRecord extends ApprovalOfRecord {
@@ -58,8 +58,7 @@ export interface ApplyConfig {
 /** A journal entry that pays an application. */
 export type ApplyBalance = ExternalBalance & { balanceType: '实付' }
 
-interface InMenu {
-  companyId: number
+interface InMenu extends InCompany {
   applyMenu: 'M'
 }
 interface OneApplication extends InMenu {
@@ -123,8 +122,7 @@ export const {
   calcApplyCnfkYe: post<OneApplication, number>()('/api/apply/cnfk-read-left-apply-je'),
   /** An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. */
   createApplyCnfkBalance: post<
-    OneApplication &
-      Seen & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string } & Partial<
+    OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string } & Partial<
         Record<'accountId' | 'dmBalanceKmId' | 'paidBefore' | 'requestKey', Typed>
       >,
     undefined

@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** What stands for no day of scrapping. */
 export const notScrapped = '30001231'
@@ -94,7 +94,7 @@ export const {
   createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, { assetsId: number }>()(
     '/api/assets/create',
   ),
-  updateAssets: post<OneAsset & AssetsFields & Seen & { bfRq: string; bfSm: string }, undefined>()('/api/assets/update'),
+  updateAssets: post<OneAsset & AssetsFields & { bfRq: string; bfSm: string }, undefined>()('/api/assets/update'),
   removeAssets: post<OneAsset, undefined>()('/api/assets/remove'),
   getMaxAssetsCode: post<InCompany & { step: number }, string>()('/api/assets/get-max-code'),
   getLastAssetsCode: post<InCompany & { step: number }, string>()('/api/assets/get-last-code'),

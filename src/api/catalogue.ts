@@ -106,7 +106,9 @@ export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`
 }
 
 /** As a form holds a record: numbers may be texts, and what is empty is none. What isn't sent stays as it is. */
-export type Sent<Row> = { [K in keyof Row]?: Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null }
+export type Sent<Row> = {
+  [K in keyof Row]?: K extends 'lastupdateTime' ? Row[K] : Row[K] extends object | undefined ? Row[K] : Row[K] | string | number | null
+}
 
 /** `requestKey` keeps a second tap from making a second record. */
 export type Made<Row> = Sent<Row> & InCompany & { requestKey?: string }

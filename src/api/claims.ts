@@ -1,7 +1,7 @@
 import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
 import type { AccountBalance, ExternalBalance } from './journal'
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
 export interface BaoxiaoRecord extends ApprovalOfRecord {
@@ -173,13 +173,13 @@ export const {
   queryBaoxiaoTjBybxd: post<ClaimFilter & { baoxiaoTypeDmId?: Typed }, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/tj-bxd'),
   queryBaoxiaoTjBybxf: post<ClaimFilter & { feeTypeDmId?: Typed }, PagedResult<BaoxiaoRecord & BaoxiaoFeeLine>>()('/api/baoxiao/tj-bxf'),
   /** To the cashier and back: the filer hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
-  cnfkBaoxiao: post<OneClaim & Seen & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/baoxiao/cnfk'),
+  cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/baoxiao/cnfk'),
 
   queryBaoxiaoCnfk: post<CnfkQuery, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/cnfk-query'),
   getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>()('/api/baoxiao/cnfk-balance-list'),
   getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>()('/api/baoxiao/cnfk-record-get'),
   getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>()('/api/baoxiao/cnfk-ysyfyj-list'),
-  saveCnfkRecord: post<CnfkFields & Seen, undefined>()('/api/baoxiao/cnfk-record-save'),
+  saveCnfkRecord: post<CnfkFields, undefined>()('/api/baoxiao/cnfk-record-save'),
   getMaxBaoxiaoCode: post<InCompany, string>()('/api/baoxiao/cnfk-record-get-max-baoxiao-code'),
   /** The entry itself stays, as does the advance of the next one. */
   removeBalanceFromCnfk: post<LinkedEntry, undefined>()('/api/baoxiao/cnfk-remove-from-balance'),

@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /**
  * A company keeps up to ten goods menus, each a small stock ledger with items, categories, rights and settings of its own.
@@ -347,7 +347,7 @@ export const {
   queryGoods: post<GoodsQuery, PagedResult<GoodsItem>>()('/api/goods/query'),
   createGoods: post<GoodsFields & { requestKey?: string }, { goodsId: number }>()('/api/goods/create'),
   getGoodsById: post<OneItem, GoodsItem>()('/api/goods/get-by-id'),
-  updateGoods: post<GoodsFields & OneItem & Seen & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
+  updateGoods: post<GoodsFields & OneItem & { goodsSlye: string; orderBy: Typed | null; isAvailable: Flag }, undefined>()(
     '/api/goods/update',
   ),
   removeGoods: post<OneItem, undefined>()('/api/goods/remove'),
@@ -356,7 +356,7 @@ export const {
 
   queryGoodsInout: post<GoodsInoutQuery, PagedResult<GoodsInoutMain>>()('/api/goods-inout/query'),
   createGoodsInout: post<GoodsInoutFields & { requestKey?: string }, { inoutMain: GoodsInoutMain }>()('/api/goods-inout/create', asJson),
-  updateGoodsInout: post<GoodsInoutFields & OneInout & Seen, undefined>()('/api/goods-inout/update', asJson),
+  updateGoodsInout: post<GoodsInoutFields & OneInout, undefined>()('/api/goods-inout/update', asJson),
   removeGoodsInout: post<OneInout, undefined>()('/api/goods-inout/remove'),
   getGoodsInoutById: post<OneInout, { inoutMain: GoodsInoutMain; inoutList: GoodsInoutLine[] }>()('/api/goods-inout/get-all-by-id'),
   getMaxGoodsInoutCode: post<InMenu & { inOrOut: InOrOut; step: number }, string>()('/api/goods-inout/get-max-main-code'),

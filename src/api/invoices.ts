@@ -1,4 +1,4 @@
-import { defineApi, post, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { defineApi, post, type Page, type PagedResult, type Typed } from './kit'
 
 /** What a business record knows of its invoices, in yuan. */
 export interface InvoiceLinkSummary {
@@ -151,7 +151,7 @@ export const {
   refreshRelateInvoice,
 } = defineApi({
   CreateInvoice: post<InvoiceFields & { requestKey?: string }, { invoiceId: number }>()('/api/invoice/create'),
-  UpdateInvoice: post<InvoiceFields & Seen & { invoiceId: number }, undefined>()('/api/invoice/update'),
+  UpdateInvoice: post<InvoiceFields & { invoiceId: number }, undefined>()('/api/invoice/update'),
   RemoveInvoice: post<OneInvoice, undefined>()('/api/invoice/remove'),
   GetInvoiceById: post<OneInvoice, InvoiceRecord>()('/api/invoice/get-by-id'),
   QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>()('/api/invoice/query'),

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
-import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmCommon } from './masterData'
 
 /** 1 income, -1 expense. */
@@ -270,7 +270,7 @@ export const {
     '/api/accountBalance/create',
   ),
   /** A successful answer holds no data. */
-  AccountBalanceUpdate: post<JournalFields & Seen & { accountId: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/update'),
+  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/update'),
   AccountBalanceRemove: post<One, undefined>()('/api/accountBalance/remove', one, { catch: true }),
   AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>()('/api/accountBalance/query-from-external'),
   GetMaxAccountBalanceCode: post<InCompany, string>()('/api/accountBalance/get-max-code'),

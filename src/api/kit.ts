@@ -14,6 +14,8 @@ interface Call<A extends unknown[], T, Path extends string = string, Sent = unkn
 
 export interface InCompany {
   companyId: number
+  /** Forms of stored records send the last change that they know of. When somebody else has made another one since, they are refused. */
+  lastupdateTime?: string
 }
 
 /** A number, or the text that a form holds. An empty text is none. */
@@ -24,11 +26,6 @@ export interface CompanyConfig extends InCompany {
   configName: string
   /** The document as JSON text. */
   configValue: string
-}
-
-/** Forms of stored records send the last change that they know of. When somebody else has made another one since, they are refused. */
-export interface Seen {
-  lastupdateTime?: string
 }
 
 /** Which rows of a list are asked for: `startLimit` is the `nextIndex` of the page before, 0 for the first. */

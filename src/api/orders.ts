@@ -1,4 +1,4 @@
-import { asJson, defineApi, post, type CompanyConfig, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { asJson, defineApi, post, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
 import type { ExternalBalance } from './journal'
 
@@ -196,7 +196,7 @@ export const {
   getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>()('/api/stuff/get-stuff-order-view', oneOrder),
   /** Answers the order's id. */
   createStuffOrder: post<StuffOrderFields, number>()('/api/stuff/create-stuff-order', asJson),
-  updateStuffOrder: post<StuffOrderFields & OneOrder & Seen, undefined>()('/api/stuff/update-stuff-order', asJson),
+  updateStuffOrder: post<StuffOrderFields & OneOrder, undefined>()('/api/stuff/update-stuff-order', asJson),
   removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>()('/api/stuff/remove-stuff-order', oneOrder),
   /** All of them or none; without ids nothing happens. */
   auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-order'),

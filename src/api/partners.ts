@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmPartner } from './masterData'
 
 export type LbNumber = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
@@ -149,7 +149,7 @@ export const {
   queryPartner: post<PartnerQuery & { isAvailable: Typed }, PagedResult<CrmPartner>>()('/api/partner/crm-query'),
   crmGetPartnerById: post<OnePartner, CrmPartner>()('/api/partner/crm-get-by-id'),
   crmCreatePartner: post<CrmPartnerFields, { dmPartnerId: number }>()('/api/partner/crm-create'),
-  crmUpdatePartner: post<CrmPartnerFields & OnePartner & Seen, undefined>()('/api/partner/crm-update'),
+  crmUpdatePartner: post<CrmPartnerFields & OnePartner, undefined>()('/api/partner/crm-update'),
   crmRemovePartner: post<OnePartner, undefined>()('/api/partner/crm-remove'),
 
   queryPartnerDistribute: post<PartnerQuery, PagedResult<CrmPartner>>()('/api/partner/crm-distribute-query'),

@@ -4,7 +4,7 @@ import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { InvoiceLinkSummary } from './invoices'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
-import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmProject } from './masterData'
 
 type Side = 'Inc' | 'Pay'
@@ -126,7 +126,7 @@ export const {
   queryProject: post<ProjectQuery, PagedResult<PmProject>>()('/api/project/pm-query'),
   pmGetProjectById: post<OneProject, PmProject>()('/api/project/pm-get-by-id'),
   pmCreateProject: post<ProjectFields, { dmProjectId: number }>()('/api/project/pm-create'),
-  pmUpdateProject: post<ProjectFields & OneProject & Seen & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>()(
+  pmUpdateProject: post<ProjectFields & OneProject & Record<'projectFinishDate' | 'isAvailable', 0 | 1>, undefined>()(
     '/api/project/pm-update',
   ),
   pmRemoveProject: post<OneProject, undefined>()('/api/project/pm-remove'),

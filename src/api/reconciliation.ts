@@ -1,6 +1,6 @@
 import type { NeedCheckBank } from './dashboard'
 import type { AccountBalance } from './journal'
-import { defineApi, post, type Seen } from './kit'
+import { defineApi, post, type InCompany } from './kit'
 
 /** What the bank said was on an account at the end of a day. */
 export interface AccountCheckBank {
@@ -60,8 +60,7 @@ export interface CheckBankEntries {
   late: CheckBankEntry[]
 }
 
-interface OfAccount {
-  companyId: number
+interface OfAccount extends InCompany {
   accountId: number
 }
 
@@ -94,7 +93,7 @@ export const {
   GetAccountCheckBankListByAccount: post<OfAccount, { data: AccountCheckBank[]; finished: boolean }>()(
     '/api/account-check-bank/list-by-account',
   ),
-  UpdateAccountCheckBank: post<OfAccount & Notes & Seen & { checkBankId: number }, undefined>()('/api/account-check-bank/update'),
+  UpdateAccountCheckBank: post<OfAccount & Notes & { checkBankId: number }, undefined>()('/api/account-check-bank/update'),
   /** `checkBankId` is the latest one that the user has seen: no other is undone. */
   CancelLastAccountCheckBank: post<OfAccount & { checkBankId?: number; requestKey?: string }, undefined>()(
     '/api/account-check-bank/cancel-last',

@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './kit'
 import type { AccountBalance } from './journal'
-import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 type Flag = 0 | 1
 type Digit = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
@@ -246,7 +246,7 @@ export const {
   getSalaryTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-list'),
   getSalaryDefTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-def-list'),
   createSalaryTemplateList: post<InCompany & TemplateFields & Repeatable, { tplId: number }>()('/api/salary/template-create', asJson),
-  updateSalaryTemplateList: post<OneTemplate & TemplateFields & Seen & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
+  updateSalaryTemplateList: post<OneTemplate & TemplateFields & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
   allowStopSalaryTemplateList: post<OneTemplate & { isAvailable: Flag }, undefined>()('/api/salary/template-is-available'),
   removeSalaryTemplateList: post<OneTemplate, undefined>()('/api/salary/template-remove'),
   updateSalaryTemplateListItem: post<OneTemplate & { insertOrDelete: 'insert' | 'delete'; colName: ColumnCode }, SalaryTemplate>()(
@@ -256,7 +256,7 @@ export const {
 
   querySalaryDetail: post<RowsQuery, SalarySheet>()('/api/salary/detail-query'),
   createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>()('/api/salary/detail-create'),
-  updateSalaryDetail: post<OneRow & RowFields & Seen & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
+  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
   insertSalaryDetailOnUp: post<OneRow, undefined>()('/api/salary/detail-insert-up'),
   moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>()('/api/salary/detail-move'),
   removeSalaryDetailByIds: post<SomeRows, undefined>()('/api/salary/detail-remove-by-ids'),

@@ -1,4 +1,4 @@
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Seen, type Typed } from './kit'
+import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { Made, Placed, Sent, Slot, Stuff } from './catalogue'
 import type { SentPaperLine, SentPaper, PaperLineOf, PaperOf, PaperQuery, StuffKind } from './orders'
 
@@ -15,7 +15,6 @@ export interface StuffStoreYe extends Placed, Record<`dmAssistId${Slot}`, number
   stuffSlye: number
   stuffSlyeAlertMin: number | null
   stuffSlyeAlertMax: number | null
-  lastupdateTime: string
   extOperable: boolean
   notDbStuffName: string
   notDbStuffCode: string
@@ -123,7 +122,7 @@ export const {
     (companyId, stuffId) => ({ companyId, stuffId }),
   ),
   createStuffStoreYe: post<Made<Opening>, undefined>()('/api/stuff/create-stuff-store-ye'),
-  updateStuffStoreYe: post<Sent<Opening & Seen> & InCompany, undefined>()('/api/stuff/update-stuff-store-ye'),
+  updateStuffStoreYe: post<Sent<Opening> & InCompany, undefined>()('/api/stuff/update-stuff-store-ye'),
   removeStuffStoreYe: post<AtPlace, undefined>()('/api/stuff/remove-stuff-store-ye', atPlace),
   getStuffSlye: post<AtPlace, { stuffSlye: number }>()('/api/stuff/get-stuff-slye', atPlace),
   /** Adds the quantity up anew from the documents. */
@@ -140,7 +139,7 @@ export const {
   getStuffInoutView: post<[companyId: number, stuffInoutId: number], StuffInoutView>()('/api/stuff/get-stuff-inout-view', oneInout),
   /** Answers the document's id. */
   createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
-  updateStuffInout: post<StuffInoutFields & OneInout & Seen, undefined>()('/api/stuff/update-stuff-inout', asJson),
+  updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
   removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>()('/api/stuff/remove-stuff-inout', oneInout),
   auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
   queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),

@@ -1,6 +1,6 @@
 import type { DialogOptions } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
-import type { Seen } from '@/api/kit'
+import type { InCompany } from '@/api/kit'
 import type { IconName } from '@/icons/names'
 import { useCompanyStore, type MasterListName } from '@/store/masterData/company'
 import type { currentRecord } from '@/store/kit/currentRecord'
@@ -10,7 +10,7 @@ import type { Condition } from '../lists/conditions'
 import type { DetailField, Entries, ItemField, Member, Operation, RowLook } from '../lists/listConfig'
 
 /** Names one record of a company, in requests and in addresses. */
-export type One<Id extends string> = { companyId: number } & Record<Id, number>
+export type One<Id extends string> = InCompany & Record<Id, number>
 
 /** At the right of the title: a button, or a menu. */
 export interface PageAction {
@@ -90,7 +90,7 @@ export interface RecordFormTable<Model extends object, Id extends string = never
   below?: Entries<FormRow<Model>>
   /** What the form starts with: for a change the record, or nothing when there is none of this id. */
   open: (one: One<Id>) => Promise<Partial<Model> | undefined> | Partial<Model>
-  save: (model: Model, one: One<Id> & Seen, requestKey: string, changes: Partial<Model>) => Promise<unknown>
+  save: (model: Model, one: One<Id>, requestKey: string, changes: Partial<Model>) => Promise<unknown>
   /** Stands in the way of saving what its rules let pass. */
   hurdles?: (model: Model) => readonly Hurdle[]
   /** Lists of the store `company` that are read anew before the screen below is shown. */
