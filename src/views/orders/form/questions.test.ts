@@ -1,10 +1,12 @@
 import { showConfirmDialog } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
+import { getStuffSlye } from '@/api/stock'
 import { blankLine } from '@/store/orders/papers'
-import { agreesToMore, discountQuestion, priceQuestion } from './questions'
+import { agreesToMore, agreesToShortage, discountQuestion, priceQuestion } from './questions'
 
 vi.mock('@/api/orders')
+vi.mock('@/api/stock')
 vi.mock('@/store/session/user', () => ({ companyId: () => 7 }))
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(() => Promise.reject()) }))
 
@@ -52,4 +54,13 @@ it.each([
   vi.mocked(listStuffOrdersWithDetail).mockResolvedValue({ data: [{ orderDetailList: ordered }] } as never)
   expect(await agreesToMore(lines, before)).toBe(!asks)
   expect(vi.mocked(showConfirmDialog)).toHaveBeenCalledTimes(Number(asks))
+})
+
+it.each([
+  ['what is there', 20, ['12', '8'], false],
+  ['more, in two lines', 20, ['12', '8.5'], true],
+  ['what nobody counts', 0, ['1'], false],
+])('a document that takes %s out of a warehouse', async (_, stuffSlye, quantities, asks) => {
+  vi.mocked(getStuffSlye).mockResolvedValue({ data: { stuffSlye } } as never)
+  expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...blankLine(), stuffSl })))).toBe(!asks)
 })

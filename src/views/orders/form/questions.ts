@@ -1,4 +1,5 @@
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
+import { getStuffSlye } from '@/api/stock'
 import { paragraphs, type Hurdle } from '@/components/forms/questions'
 import { confirmed } from '@/store/kit/action'
 import { moveWord, symbolOf } from '@/store/orders/options'
@@ -27,6 +28,24 @@ export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
     Number(stuffYhrate) >= 1 ? `${index + 1}、${stuffName}：金额${numberFormat(stuffJe)}元，优惠${numberFormat(stuffYhje)}元` : [],
   )
   return texts.length > 0 && paragraphs(['优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', ...texts])
+}
+
+/** More than a warehouse has is mostly a slip. Where nothing is left, people sell what they don't count. */
+export async function agreesToShortage(lines: readonly PaperLine[]) {
+  const placeOf = ({ storeId, stuffId, assistCombineId, stuffJldw }: PaperLine) =>
+    [storeId, stuffId, assistCombineId, stuffJldw].map(Number)
+  const places = [...new Set(lines.map((line) => placeOf(line).join()))]
+  const texts = await Promise.all(
+    places.map(async (place) => {
+      const same = lines.filter((line) => placeOf(line).join() === place)
+      const [store, stuff, combination, unit] = placeOf(same[0])
+      const { stuffSlye } = (await getStuffSlye(companyId(), store, stuff, combination, unit)).data
+      const now = decimalAdd(...same.map(({ stuffSl }) => stuffSl))
+      return stuffSlye > 0 && now > stuffSlye ? `${lines.indexOf(same[0]) + 1}、${same[0].stuffName}：库存${stuffSlye}，本次出库${now}` : ''
+    }),
+  )
+  const short = texts.filter(Boolean)
+  return !short.length || confirmed(paragraphs(['数量超过库存，确定保存吗？', ...short]))
 }
 
 interface Moving {
