@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { filledSection, type GoodsInoutLine, type GoodsInoutMain } from '@/api/goods'
-import { blankInout, blankGoodsLine, inoutOf, linesAfter, sentGoodsInout, soldPrices } from './inoutModel'
+import { blankInout, blankGoodsLine, inoutOf, linesAfter, sentGoodsInout, shortages, soldPrices } from './inoutModel'
 
 const section = filledSection({ sl_point_len: '1' })
 const item = (goodsId: number) => ({ goodsId, goodsName: '钻', goodsSpec: '', goodsCgdj: 1, goodsXsdj: 2 })
@@ -49,6 +49,15 @@ it.each([
     expect(soldPrices([line])).toHaveLength(asks ? 1 : 0)
   },
 )
+
+it.each([
+  ['10.0', ['6', '4'], 0],
+  ['10.0', ['6', '4.1'], 1],
+  ['0.0', ['1'], 0],
+])('of %s pieces %j are handed out: %i question', (goodsSlye, quantities, asked) => {
+  const lines = quantities.map((inoutSl) => ({ ...blankGoodsLine(), item: item(1), goodsSlye, inoutSl }))
+  expect(shortages(lines)).toHaveLength(asked)
+})
 
 it('names who takes a delivery only together with their company', () => {
   const delivered = { ...blankInout(), sendgoodsLinkmanId: 7, sendgoodsLinkmanName: '王工' }

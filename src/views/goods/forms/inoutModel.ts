@@ -113,6 +113,14 @@ export const soldPrices = (lines: readonly InoutLine[]) =>
       : []
   })
 
+/** Of what more is handed out than there was. Where nothing is left, people hand out what they don't count. */
+export const shortages = (lines: readonly InoutLine[]) =>
+  lines.flatMap((line, index) => {
+    const same = lines.filter(({ item }) => item?.goodsId === line.item?.goodsId)
+    const [there, taken] = [toNumber(line.goodsSlye), decimalAdd(...same.map(({ inoutSl }) => toNumber(inoutSl)))]
+    return same[0] === line && there > 0 && taken > there ? `${index + 1}、${nameOf(line)}：数量余额${there}，本次领用${taken}` : []
+  })
+
 export function goodsTotals({ lines, mainYhje, mainYsje }: Pick<InoutModel, 'lines' | 'mainYhje' | 'mainYsje'>) {
   const amount = decimalAdd(...lines.map(amountOf))
   const actual = decimalAdd(amount, -toNumber(mainYhje))
