@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
-import { newSession, signIn } from './people'
+import { newPerson, newSession, signIn } from './people'
+import { sheet } from './screen'
 
 test('a list grows, is searched, and an item held for a moment is ticked', async ({ page, request }) => {
   const subjectId = await newSession(request)
@@ -27,4 +28,19 @@ test('a list grows, is searched, and an item held for a moment is ticked', async
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await page.getByRole('button', { name: '停用' }).click()
   await expect(page.getByText('停用 1 个单位')).toBeVisible()
+})
+
+test('a new company is told where its first record is added, a search that finds nothing says nothing of it', async ({ page, request }) => {
+  await signIn(page, await newPerson(request))
+  const hint = page.getByText('点右上角的“+”新增')
+  for (const path of ['/baoxiao/index', '/setting/systemSetting/dmproject', '/shouldIncPay/inc/index']) {
+    await page.goto(path)
+    await expect(hint).toBeVisible()
+  }
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).getByPlaceholder('请输入摘要或关键字').fill('墨盒')
+  await sheet(page).getByRole('button', { name: '查询', exact: true }).click()
+  await expect(page.getByLabel('不再限于关键字：墨盒')).toBeVisible()
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await expect(hint).toHaveCount(0)
 })
