@@ -58,6 +58,7 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['付双十一 打车 2000', { km: 5700002, balanceIncPay: -1, amount: 2000 }],
   ['12-05 打车 18', { date: '2025-12-05', km: 5700002, balanceIncPay: -1, amount: 18 }],
   ['学校第2批货款 300', { km: [1100000, 5100003], balanceIncPay: [-1, 1], amount: 300 }],
+  ['今天营业额1,288.05元', { date: '2026-03-04', balanceIncPay: 1, amount: 1288.05 }],
   ['买收纳箱 八十块', { balanceIncPay: -1, amount: 80 }],
 ])('recognises %j', (summary, expected) => expect(recognised(summary)).toEqual(expected))
 
@@ -107,7 +108,10 @@ describe('amounts', () => {
     ['¥88.80', [88.8]],
     ['1,234,567.89', [1234567.89]],
     ['0.1元', [0.1]],
-    ['A4纸 5包 单价20', [20]],
+    ['A4纸 5包 单价20', []],
+    ['衬衫3件，每件21.9元', []],
+    ['衬衫3件 21.9元/件 65.7', [65.7, 21.9]],
+    ['每月3500元', [3500]],
     ['3个人去了两次 60', [60]],
     ['一起吃饭', []],
     ['涨价20%', []],

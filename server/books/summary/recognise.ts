@@ -15,7 +15,7 @@ export interface Records {
   subject: (Named & { kmLb: IncomeOrExpense })[]
 }
 
-const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|收(?!货(?!款)|[纳据购支费银件音拾获割集藏])/
+const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|营业[额款]|收(?!货(?!款)|[纳据购支费银件音拾获割集藏])/
 const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|归还|还款|打款|[款账转]给|发放|发工资|转出|退/
 
 /** Whichever of the two is said first. */
