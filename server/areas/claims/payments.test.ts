@@ -212,6 +212,8 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
   // Another cashier has the page open from before.
   expect(await refused(save, { baoxiaoId, ...payment(), seenYujieJe: '0' })).toBe('400 该报销单的预借刚有变动，请返回后重新打开')
   await ok(save, { baoxiaoId, ...nothing, cnYujieJe: '550.35', seenYujieJe: '550.35' })
+  const entryOfIt = { baoxiaoId, accountId: company.cash, dmBalanceKmId: company.spent.dmBalanceKmId, balanceZy: '付报销款' }
+  expect(await refused(booking, entryOfIt)).toBe('400 请先保存付款信息')
   expect([await inState(1), await inState(2)]).toEqual([[baoxiaoId], []])
   await ok(withoutAdvance, byLoan(baoxiaoId, loan))
   expect([await inState(1), (await claim(baoxiaoId)).cnShifuUserid]).toEqual([[], null])

@@ -66,7 +66,7 @@ interface PaymentEntry {
 export async function bookClaimPayment(member: Member, baoxiaoId: number, { pictures, ...entry }: PaymentEntry) {
   const claim = await holdClaimToPay(member, baoxiaoId)
   const { cnShifuRq: balanceRq, cnShifuJe: balanceJe, dmPartnerId, dmProjectId, dmDeptId, employeeId } = claim
-  if (!balanceRq || !balanceJe) return refuse('请先保存付款信息')
+  if (!balanceRq || !balanceJe || Number(balanceJe) === 0) return refuse('请先保存付款信息')
   if (claim.cnShifuBalanceId) refuse('该报销单已登记实付日记账，不能重复登记')
   const balancePics = allPictures([claim.baoxiaoPics, claim.cnShifuPics].filter((_, index) => pictures[index]))
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
