@@ -108,8 +108,11 @@ export const invoiceLines = [
   invoiceDate,
 ]
 
-/** The whole record, in its own currency. What it doesn't hold is left out. */
-export function sheetLines(side: Side, settings: DebtSettings): DetailField<DebtRow>[] {
+/**
+ * The whole record, in its own currency. What it doesn't hold is left out. `listed`: and so are those of the company's own fields
+ * that lists don't show.
+ */
+export function sheetLines(side: Side, settings: DebtSettings, listed = false): DetailField<DebtRow>[] {
   const fields = settings.fields.filter(({ enable, prop }) => enable && prop !== 'subend')
   return [
     businessDate,
@@ -122,7 +125,7 @@ export function sheetLines(side: Side, settings: DebtSettings): DetailField<Debt
     lastPaid(side),
     { label: `${side.should}余额`, value: ofDebt(({ shouldYe }) => shouldYe), valueClass: 'amount color-red' },
     ...(settings.useInvoice ? [invoiceSum, invoiceBalance, invoiceDate] : []),
-    ...userFieldLines(settings, false),
+    ...userFieldLines(settings, listed),
     {
       label: '抹零扣费',
       value: (debt) => deductionsText(debt, debt.notdbMoneyJldw),
