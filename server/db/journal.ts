@@ -140,7 +140,7 @@ export const balanceLink = pgTable(
     taken: money(),
     /** What that counts for the record, in yuan: a new rate doesn't change it. */
     je: money(),
-    /** The same of an advance or an application, in its currency. Empty: not counted yet. */
+    /** What it counts for an advance or an application, in the currency of that. Empty: not counted yet. */
     recordJe: money(),
     createUserId: integer().notNull(),
     createTime: now(),

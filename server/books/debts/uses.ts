@@ -15,7 +15,7 @@ export const takenAnew = inCurrency(cancelJe, dmMoneyRateId, ofAdvance(ysyfyj.dm
 
 const all = sql`(${ofAdvance(ysyfyj.ysyfyjYe)} + coalesce(${advanceJe}, 0))`
 
-/** The same of settlements that are new or have changed: what comes to all that is left, to the cent, takes all. */
+/** What new and changed settlements take of their advances: if it comes to all that is left, to the cent, all. */
 export const takenOfAdvance = sql`case ${cancelJe} when ${inCurrency(all, ofAdvance(ysyfyj.dmMoneyRateId), dmMoneyRateId)} then ${all} else ${takenAnew} end`
 
 /** An advance has settled no debt, or the user was told of it and goes on. */

@@ -14,7 +14,7 @@ interface Link extends Linked {
   purpose?: string
   /** What it counts for the record, in yuan; left out where an entry has all its uses to itself, or none. */
   je?: Decimal.Value
-  /** The same in the currency of an application. */
+  /** What it counts for an application, in the currency of that. */
   recordJe?: string
 }
 

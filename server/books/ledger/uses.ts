@@ -159,7 +159,7 @@ interface Taking {
   ywType: LinkedType
   /** What it counts for its record, in yuan. */
   je?: Decimal.Value
-  /** The same in the currency of the record, where it has one. */
+  /** What it counts in the currency of the record, where that has one. */
   recordJe?: string
 }
 

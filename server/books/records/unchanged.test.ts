@@ -26,7 +26,7 @@ async function secondAdmin({ companyId }: TestMember) {
 /** A record that is made by what its form sends, and changed by the same with its id. */
 const stored = (path: string, fields: object) => async () => ({ ...fields, ...(await books.ok<object>(`${path}create`, fields)) })
 
-/** The same where only the list tells the id. */
+/** A record whose id only the list tells. */
 const listed = (name: string, list: string, fields: object) => async () => {
   await books.ok(`/api/stuff/create-${name}`, fields)
   const rows = await books.ok<object[]>(`/api/stuff/${list}`)
