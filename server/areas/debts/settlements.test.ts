@@ -70,6 +70,9 @@ describe('settling with a chosen entry', () => {
     await ok('/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: '130', balanceRq: '2026-04-02', balanceZy: '尾款' })
     expect(await debt(id)).toMatchObject({ shouldYe: 0 })
 
+    expect(await refused('/api/accountBalance/update', { ...earned, balanceId: entry, balanceIncPay: -1, dmBalanceKmId: 5500004 })).toBe(
+      '400 这笔款项已用于应收1，不能改变收支方向，请先取消关联。',
+    )
     expect(await refused('/api/accountBalance/remove', { balanceId: entry })).toBe('400 该记录已用于应收1，请先取消关联。')
     await ok(path('cancel-remove'), { cancelId })
     expect(await debt(id)).toMatchObject({ shouldYe: 100, shouldedJe: 0, lastBalanceRq: null })

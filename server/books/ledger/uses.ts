@@ -68,6 +68,8 @@ export type Use = {
   je: number
 }
 
+const listed = (uses: Use[]) => uses.map(({ title, code }) => title + code).join('、')
+
 /** A record that has several links to an entry, as a pay list has, is one use of it. */
 export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
   balanceIds.length
@@ -84,7 +86,7 @@ export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
 /** Whoever wants to be rid of an entry is told where it has to be let go of first. */
 export async function needUnused(tx: Db, balanceId: number) {
   const uses = await usesOf(tx, [balanceId], sql`true`)
-  if (uses.length) refuse(`该记录已用于${uses.map(({ title, code }) => title + code).join('、')}，请先取消关联。`)
+  if (uses.length) refuse(`该记录已用于${listed(uses)}，请先取消关联。`)
 }
 
 /** In a query of entries: whether one pays anything. */
@@ -245,6 +247,9 @@ type Amount = Pick<Worth, 'balanceIncPay' | 'je' | 'rate'>
 
 export const amountOf = async (tx: Db, balanceId: number): Promise<Amount> => (await worths(tx, [balanceId]))[0]
 
+/** They count an entry whichever way its money went. */
+const writesOff: readonly LinkedType[] = ['SHOULDINCPAY', 'YSYFYJ_CANCEL']
+
 /** A use that comes to something else since its entry was corrected. */
 export interface Resized extends Linked {
   balanceId: number
@@ -292,10 +297,13 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, split: 
     .where(and(eq(balanceLink.balanceId, balanceId), isNotNull(balanceLink.taken)))
   const parts = links.map((link) => ({ ...link, part: new Exact(hasOtherRate ? converted(link.je!, 1, after.rate) : link.taken!) }))
   const uses = await usesOf(tx, [balanceId])
+  // A customer who was paid has settled nothing.
+  if (isTurned && links.some(({ ywType }) => writesOff.includes(ywType)))
+    refuse(`这笔款项已用于${listed(uses)}，不能改变收支方向，请先取消关联。`)
   const isShared = uses.length > 1
   const isLess = new Exact(after.je).times(after.rate).lt(new Exact(before.je).times(before.rate))
   if (isShared && isLess && total(parts.map(({ part }) => part)).gt(after.je))
-    refuse(`这笔款项已用于${uses.map(({ title, code }) => `${title}${code}`).join('、')}，金额不能低于已核销的部分`)
+    refuse(`这笔款项已用于${listed(uses)}，金额不能低于已核销的部分`)
   const wasAll = !isShared && links.length === 1 && new Exact(links[0].taken!).gte(before.je)
   let left = new Exact(after.je)
   const resized: Resized[] = []
