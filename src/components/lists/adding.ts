@@ -9,13 +9,13 @@ export function tellAdding(offers: () => boolean) {
   onScopeDispose(() => bars.splice(bars.indexOf(bar), 1))
 }
 
-const searchKey: InjectionKey<() => boolean> = Symbol('search')
+const stepKey: InjectionKey<() => string | undefined> = Symbol('step')
 
-/** A list says when it is empty because of what somebody looks for. */
-export const tellSearch = (isSearched: () => boolean) => provide(searchKey, isSearched)
+/** A list may know better: nothing is to be done where it is empty because of what somebody looks for. */
+export const tellNextStep = (step: () => string | undefined) => provide(stepKey, step)
 
 /** What to do next where there are no records yet. */
 export function useNextStep() {
-  const isSearched = inject(searchKey, () => false)
-  return computed(() => (bars[bars.length - 1]?.value && !isSearched() ? '点右上角的“+”新增' : ''))
+  const step = inject(stepKey, () => undefined)
+  return computed(() => step() ?? (bars[bars.length - 1]?.value ? '点右上角的“+”新增' : ''))
 }
