@@ -98,7 +98,7 @@ it('takes records out again, while nothing hangs on the merged one', async () =>
 
   const { shouldIncPayId } = await ok(path('merge'), merge)
   expect(await refused(path('merge'), merge)).toBe('400 所选记录中有已合并到其他记录的，请先移出')
-  expect(await refused(path('remove'), { shouldIncPayId: first })).toBe('400 该记录已合并到其他记录中，请先移出')
+  expect(await refused(path('remove'), { shouldIncPayId: first })).toMatch(/^400 该记录已由.+合并到其他记录中，请先移出$/)
   expect(await refused(path('remove'), { shouldIncPayId })).toBe('400 该记录由多条记录合并而成，请先取消合并')
   expect(await refused(path('un-merge'), { shouldIncPayId: first })).toBe('400 该记录不是合并记录')
   await ok(path('cancel-other-create'), { ...named(shouldIncPayId), cancelJe: '30', ywTitle: '抵账', cancelRq: '2026-03-01' })

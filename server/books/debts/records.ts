@@ -10,6 +10,7 @@ import { needUnlinked } from '../records/linked'
 import { classOf } from '../ledger'
 import { needReferences } from '../masterData/references'
 import { needSubjectsOf } from '../masterData/subjects'
+import { people } from '../people/companyUsers'
 import { creatorOf } from '../records/creator'
 import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
@@ -128,7 +129,12 @@ export async function removeDebt(member: Member, shouldIncPayId: number) {
   const { tx } = member
   const debt = await holdDebt(member, shouldIncPayId, 'change')
   const { parentId, hasChildRecord } = debt
-  if (parentId) refuse('该记录已合并到其他记录中，请先移出')
+  if (parentId) {
+    // Who sees but his own records doesn't see the merged one, and has to ask.
+    const [merged] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, parentId))
+    const { userName } = (await people(tx, debt.companyId))(merged.createUserId)
+    refuse(`该记录已由${userName}合并到其他记录中，请先移出`)
+  }
   if (hasChildRecord) refuse('该记录由多条记录合并而成，请先取消合并')
   await needUntouched(tx, shouldIncPayId)
   await tx.delete(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
