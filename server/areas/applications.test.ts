@@ -79,7 +79,7 @@ it('is paid by entries, and says what they say', async () => {
   // Its applicant had taken it back, and asks for less now.
   const cashier = await server.newMember(company.admin.companyId, ['502103'])
   const stale = { ...payment, paidBefore: 0, lastupdateTime: '2026-01-01 08:00:00' }
-  expect(await cashier.refused(booking, stale)).toBe('409 该记录已被他人修改，请刷新后再试')
+  expect(await cashier.refused(booking, stale)).toBe('409 该记录已有新的修改，请刷新后再试')
 
   const twice = { ...payment, requestKey: 'one' }
   await Promise.all([ok(booking, twice), ok(booking, twice)])

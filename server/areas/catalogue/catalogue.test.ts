@@ -169,7 +169,7 @@ describe('commodities', () => {
 
     const other = await server.newMember(company.companyId)
     const stale = { ...before, lastupdateTime: '2026-01-01 08:00:00' }
-    expect(await other.refused('/api/stuff/update-stuff', stale)).toBe('409 该记录已被他人修改，请刷新后再试')
+    expect(await other.refused('/api/stuff/update-stuff', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
     expect(await found()).toMatchObject([after])
   })
 

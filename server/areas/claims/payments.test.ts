@@ -96,7 +96,7 @@ describe('the payment of a claim', () => {
       [save, payment()],
       ['/api/baoxiao/cnfk', { actionType: 'back' }],
     ] as const)
-      expect(await colleague.refused(path, { baoxiaoId, ...fields, lastupdateTime })).toBe('409 该记录已被他人修改，请刷新后再试')
+      expect(await colleague.refused(path, { baoxiaoId, ...fields, lastupdateTime })).toBe('409 该记录已有新的修改，请刷新后再试')
     expect(await claim(baoxiaoId)).toEqual(paid)
     await colleague.ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'back', lastupdateTime: paid.lastupdateTime })
   })

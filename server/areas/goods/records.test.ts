@@ -119,7 +119,7 @@ it('takes no item or document back to what it was before somebody else changed i
   const mainId = await inoutOf([line(5)])
   const colleague = await server.newMember(admin.companyId, ['5011'])
   const lastupdateTime = '2026-01-01 08:00:00'
-  const changed = '409 该记录已被他人修改，请刷新后再试'
+  const changed = '409 该记录已有新的修改，请刷新后再试'
   const before = await item(pen)
   expect(await colleague.refused('/api/goods/update', { goodsMenu, goodsId: pen, goodsName: '铅笔', lastupdateTime })).toBe(changed)
   const { status, msg } = await send('update', { ...inout([line(1)]), mainId, lastupdateTime }, colleague)

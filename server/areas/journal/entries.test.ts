@@ -127,12 +127,14 @@ describe('changing an entry', () => {
     expect(await entry(balanceId)).toMatchObject({ accountBalance: { dmProjectId: second, isMultiProject: 0 }, projects: null })
   })
 
-  it("doesn't take back what somebody else has corrected while the form was open", async () => {
-    const { refused, book, spent, admin } = company
+  it("doesn't take back what has been corrected while the form was open, in another window either", async () => {
+    const { refused, book, spent, admin, entry } = company
     const other = await server.newMember(admin.companyId, ['3011'])
     const stale = { ...spent, balanceId: await book(), lastupdateTime: '2026-01-01 08:00:00' }
-    expect(await other.refused('/api/accountBalance/update', stale)).toBe('409 该记录已被他人修改，请刷新后再试')
-    expect(await refused('/api/accountBalance/update', stale)).toBe('200 ')
+    for (const ask of [other.refused, refused])
+      expect(await ask('/api/accountBalance/update', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
+    const { lastupdateTime } = (await entry(stale.balanceId)).accountBalance
+    expect(await refused('/api/accountBalance/update', { ...stale, lastupdateTime })).toBe('200 ')
   })
 
   it('lets a month that nobody chose follow the date, in lines too', async () => {

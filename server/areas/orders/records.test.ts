@@ -54,7 +54,7 @@ describe('an order', () => {
     })
     const other = await server.newMember(company.admin.companyId)
     const stale = order(lines, { stuffOrderId: first, lastupdateTime: '2026-01-01 08:00:00' })
-    expect(await other.refused('/api/stuff/update-stuff-order', stale)).toBe('409 该记录已被他人修改，请刷新后再试')
+    expect(await other.refused('/api/stuff/update-stuff-order', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
 
     const second = await orderOf([line()], { stuffOrderType: 'XH' }, 0)
     const third = await orderOf([line()])

@@ -109,14 +109,19 @@ it('keeps rows in the order in which they were put, and finds them by words and 
   for (const [filter, found] of cases) expect([filter, await names(filter)]).toEqual([filter, found])
 })
 
-it("refuses a row that somebody else has changed since it was read, and takes one's own again", async () => {
+it('refuses a row that has been changed since it was read', async () => {
   const { sheetOf, rowsOf, refusedTo, pay, admin } = company
   const other = await server.newMember(admin.companyId, ['8551'])
   const salaryMainId = await sheetOf([pay('张三', '1000')])
-  const [{ salaryDetailId }] = await rowsOf(salaryMainId)
-  const change = (c02: string, member: TestMember) =>
-    refusedTo('detail-update', { salaryMainId, salaryDetailId, employeeName: '张三', c02, lastupdateTime: '2026-03-31 08:00:00' }, member)
-  expect([await change('100', other), await change('200', admin)]).toEqual(['409 该记录已被他人修改，请刷新后再试', '200 '])
+  const [{ salaryDetailId, lastupdateTime }] = await rowsOf(salaryMainId)
+  const change = (c02: string, member: TestMember, seen = '2026-03-31 08:00:00') =>
+    refusedTo('detail-update', { salaryMainId, salaryDetailId, employeeName: '张三', c02, lastupdateTime: seen }, member)
+  const stale = '409 该记录已有新的修改，请刷新后再试'
+  expect([await change('100', other), await change('100', admin), await change('200', other, lastupdateTime)]).toEqual([
+    stale,
+    stale,
+    '200 ',
+  ])
   expect((await rowsOf(salaryMainId))[0].c02).toBe('200')
 })
 

@@ -28,7 +28,7 @@ it('begins with an opening quantity for each warehouse and unit', async () => {
   await ok(path('update-stuff-store-ye'), { ...(await rows())[0], initStuffSlye: '0.1234', stuffSlyeAlertMin: '5' })
   const colleague = await server.newMember(company.admin.companyId)
   const stale = { ...place, initStuffSlye: 100, lastupdateTime: '2026-01-01 08:00:00' }
-  expect(await colleague.refused(path('update-stuff-store-ye'), stale)).toBe('409 该记录已被他人修改，请刷新后再试')
+  expect(await colleague.refused(path('update-stuff-store-ye'), stale)).toBe('409 该记录已有新的修改，请刷新后再试')
   expect(await rows()).toMatchObject([{ initStuffSlye: 0.1234, stuffSlye: 0.1234, stuffSlyeAlertMin: 5 }])
   expect(await ok(path('get-stuff-slye'), place)).toEqual({ stuffSlye: 0.1234 })
   expect(await ok(path('get-stuff-slye'), { ...place, storeId: 7 })).toEqual({ stuffSlye: 0 })

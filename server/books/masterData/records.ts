@@ -217,7 +217,7 @@ export async function removeRecord(member: Member, kind: Kind, id: number, only?
 export async function lockOwn(member: Pick<Member, 'tx' | 'company'>, kind: Kind, id: number, only?: SQL) {
   const { table, columns } = partsOf(kind)
   const [mine] = await member.tx
-    .select({ lastupdateUserId: columns.lastupdateUserId, lastupdateTime: columns.lastupdateTime })
+    .select({ lastupdateTime: columns.lastupdateTime })
     .from(table)
     .where(and(isThis(member, kind, id), only))
     .for('update')

@@ -77,13 +77,13 @@ it.each<[path: string, make: () => Promise<object>]>([
   ['/api/should-inc-pay/cancel-update', settled],
   ['/api/ysyfyj/update', async () => ({ ysyfyjId: await books.advanceBy(), ywjyRq: '2026-03-01' })],
   ['/api/baoxiao/update', async () => ({ ...filed.claim, baoxiaoId: await filed.fileClaim({}, filed.admin) })],
-])('%s takes nothing back that somebody else has changed since the form was opened', async (path, make) => {
+])('%s takes nothing back that has been changed since the form was opened, by others or in another window', async (path, make) => {
   const fields = { ...(await make()), lastupdateTime: '2026-01-01 08:00:00' }
   const admin = path.includes('baoxiao') ? filed.admin : books.admin
   const other = await secondAdmin(admin)
-  expect(await other.refused(path, fields)).toBe('409 该记录已被他人修改，请刷新后再试')
+  for (const member of [other, admin]) expect(await member.refused(path, fields)).toBe('409 该记录已有新的修改，请刷新后再试')
   // Not every kind has a request of its own for one record.
   const { status, data } = await admin.post(path.replace('update', 'get-by-id'), fields)
   if (status === 200) await other.ok(path, { ...fields, lastupdateTime: data.lastupdateTime ?? data.lastupdate_time })
-  else await admin.ok(path, fields)
+  else await admin.ok(path, { ...fields, lastupdateTime: '' })
 })

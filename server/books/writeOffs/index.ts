@@ -102,7 +102,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       { cancelId, ywType, ywId, ...before }: Named<Kind> & Amount & { cancelId: number; lastupdateUserid: number; lastupdateTime: string },
       { ywTitle, cancelRq, ...fields }: WriteOffFields,
     ) {
-      needUnchanged(member, { ...before, lastupdateUserId: before.lastupdateUserid })
+      needUnchanged(member, before)
       needTitle(ywType, { ywTitle })
       const source = sourceOf(ywType)
       if (source && Number(fields.cancelJe) < 0) refuse('核销金额必须大于0')

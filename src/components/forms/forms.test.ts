@@ -177,7 +177,7 @@ test('what the user has changed stays when the record is read again, and what wa
   expect(begun.model).toMatchObject({ name: '新屋', rent: '50' })
 })
 
-test('after a refusal what somebody else has changed is shown; what the form does not hold refuses nothing', async () => {
+test('after a refusal what has been changed is shown; what leaves the form as it was refuses nothing', async () => {
   const refused = Object.assign(new Error(), { response: { status: 409 } })
   let record = { name: '小屋', rent: '50', note: '漏雨', lastupdateTime: '1' }
   const { save, tap, model } = await open({ open: async () => record }, [rows])
@@ -186,8 +186,10 @@ test('after a refusal what somebody else has changed is shown; what the form doe
   save.mockRejectedValueOnce(refused)
   await tap('保存')
   expect([save.mock.calls.length, model]).toMatchObject([1, { name: '新屋', rent: '55', note: '漏雨' }])
+  expect(document.querySelector('.van-dialog__message')?.textContent).toContain('替换了您在同一处填写的内容')
 
-  record = { ...record, lastupdateTime: '3' }
+  // The answer to the first one was lost.
+  record = { ...record, name: '新屋', lastupdateTime: '3' }
   save.mockRejectedValueOnce(refused)
   await tap('保存')
   const sent = save.mock.calls.slice(1).map(([shed]) => shed)

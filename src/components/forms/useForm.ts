@@ -54,6 +54,12 @@ interface Kept<Model> {
 const written = (values: object): Record<string, string> =>
   Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
 
+/** As typed, or as it is stored: 42 is 42.00. */
+function isSame(one: string, other: string) {
+  const [a, b] = [one, other].map((text) => Number(String(text).replaceAll('"', '') || NaN))
+  return one === other || a === b
+}
+
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
 export function useForm<Model extends object, Result = unknown>(parts: FormParts<Model, Result>) {
   const {
@@ -139,18 +145,22 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   const attachmentsOf = (form: Model) => (files ? (form[files[0]] as AttachmentItem[]) : [])
 
   /**
-   * Somebody else has changed the record: what he has changed takes the place of what stood there, the rest of what the user has
-   * typed stays. If he has changed nothing that the form holds, it answers how his change is known.
+   * The record has been changed since, by somebody else or in another window: that takes the place of what stood there, the rest of
+   * what the user has typed stays. Answers how the change is known if it leaves the form as it was: an answer may have been lost.
    */
   async function readAnew() {
     await refused?.()
-    const found = (await open?.()) ?? {}
-    const now = written(found)
+    const found = await open?.()
+    if (!found) return undefined
+    const [now, held] = [written(found), written(model)]
     const changed = Object.entries(found).filter(([name]) => now[name] !== start[name])
+    const news = changed.filter(([name]) => !name.startsWith('lastupdate') && !isSame(now[name], held[name]))
+    const isLost = news.some(([name]) => held[name] !== start[name])
     const changes = Object.fromEntries(changed) as Partial<Model>
     Object.assign(model, changes)
     Object.assign(start, now)
-    return changed.length && changed.every(([name]) => name.startsWith('lastupdate')) ? changes : undefined
+    if (news.length) throw new Error(`该记录已有新的修改，现已填入表单${isLost ? '，并替换了您在同一处填写的内容' : ''}，请核对后再保存`)
+    return changed.some(([name]) => name.startsWith('lastupdate')) ? changes : undefined
   }
 
   async function store(fixed: Model) {
@@ -164,7 +174,9 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     } catch (error) {
       const { status } = (error as Partial<RequestError>).response ?? {}
       if (status === 409 && open) {
-        const seen = await readAnew().catch(() => undefined)
+        const seen = await readAnew().catch((reason: Partial<RequestError>) => {
+          throw reason.isRequestError ? error : reason
+        })
         if (seen) return { result: await send({ ...fixed, ...seen }) }
       } else if (refused && (status === 400 || status === 409)) {
         opened = Promise.resolve(refused()).then(load, load)

@@ -25,7 +25,7 @@ import { forgetBalances } from './forgetBalances'
 
 interface Parts {
   /** Takes what only this form shows of the entry. */
-  read: (record: JournalRecord) => void
+  read: (record: JournalRecord) => Partial<EntryModel>
   /** A new entry is ready to be filled in. */
   begun?: () => void
   before?: () => unknown
@@ -33,7 +33,7 @@ interface Parts {
   hurdles: (common: Record<'oldDate' | 'overdraft', Hurdle>) => Hurdle[]
   lastQuestion?: () => DialogOptions | false
   /** What only this form sends. */
-  body: () => Partial<JournalFields> & Pick<JournalFields, 'isMultiDetail'>
+  body: (entry: EntryModel) => Partial<JournalFields> & Pick<JournalFields, 'isMultiDetail'>
   /** Says so when the entry is stored. */
   tells?: boolean
   /** Begins the next entry on the same page. */
@@ -74,8 +74,8 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
   function take(answer: JournalRecord) {
     record.value = answer.accountBalance
     incPay.value = answer.accountBalance.balanceIncPay
-    read(answer)
-    return { ...entryOf(answer.accountBalance), pics: readPics(answer.accountBalance.balancePics, company.currentCompanyId) }
+    const pics = readPics(answer.accountBalance.balancePics, company.currentCompanyId)
+    return { ...entryOf(answer.accountBalance), pics, ...read(answer) }
   }
 
   /** What goes without saying: it was today, and on the only account. */
@@ -104,10 +104,11 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
       }),
     files: ['pics', 'balance_pics'],
     lastQuestion,
-    async save({ pics: _, ...fields }, { pics: balancePicsJson, requestKey }) {
-      const sent = { ...fields, ...body(), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
+    async save(entry, { pics: balancePicsJson, requestKey }) {
+      const { pics: _, lines: _lines, projects: _projects, ...fields } = entry
+      const sent = { ...fields, ...body(entry), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
       if (isNew) rjz.queryData.expect((await accountBalanceCreate({ ...sent, requestKey })).data)
-      else await accountBalanceUpdate({ ...sent, balanceId, lastupdateTime: record.value!.lastupdateTime })
+      else await accountBalanceUpdate({ ...sent, balanceId })
     },
     done: tells ? (isNew ? '创建成功' : '保存成功') : undefined,
     refusalsShown: true,

@@ -1,6 +1,7 @@
 import type { AccountBalance, JournalRecord } from '@/api/journal'
 import type { AttachmentItem } from '@/components/files/attachments'
 import { filled } from '@/components/forms/filled'
+import type { SplitProject } from '@/components/pickers/projectSplit'
 import { monthOf } from '@/utils/dateUtil'
 import { Exact } from '@/utils/decimals'
 
@@ -28,6 +29,11 @@ export const newEntry = () => ({
   userField3: '',
   userField4: '',
   userField5: '',
+  lastupdateTime: '',
+  /** What its amount is made of, where it has lines. */
+  lines: [] as EntryLine[],
+  /** Whose it is, where it belongs to several projects or to one in part. */
+  projects: [] as SplitProject[],
   pics: [] as AttachmentItem[],
 })
 

@@ -1,7 +1,6 @@
-import { shallowRef } from 'vue'
+import { toRef } from 'vue'
 import type { JournalRecord } from '@/api/journal'
 import { excess, type SplitProject, type ProjectSplit } from '@/components/pickers/projectSplit'
-import { keepValues } from '@/components/useKept'
 import { useCompanyStore } from '@/store/masterData/company'
 import { confirmed, forGood } from '@/store/kit/action'
 import type { EntryModel } from './entryModel'
@@ -9,8 +8,7 @@ import type { EntryModel } from './entryModel'
 /** An entry that belongs to several projects, or to one in part: a row for each. Otherwise there are none. */
 export function useProjectRows(model: EntryModel) {
   const company = useCompanyStore()
-  const rows = shallowRef<SplitProject[]>([])
-  keepValues({ rows })
+  const rows = toRef(model, 'projects')
   const recordOf = (id: number | string): SplitProject => ({ ...company.dmProjects.get(Number(id)) })
 
   /** `least`: so many rows stay rows. */
@@ -25,12 +23,14 @@ export function useProjectRows(model: EntryModel) {
     recordOf,
     split: () => set([recordOf(model.dmProjectId), {}]),
 
-    read: ({ accountBalance, projects }: JournalRecord) => {
-      if (accountBalance.isMultiProject)
-        set(
-          (projects ?? []).map((share) => ({ ...share, ...recordOf(share.dmProjectId), balanceProjectJe: share.balanceProjectJe })),
-          1,
-        )
+    read: ({ accountBalance, projects }: JournalRecord): Partial<EntryModel> => {
+      if (!accountBalance.isMultiProject) return { projects: [] }
+      const rowOf = (share: NonNullable<typeof projects>[number]) => ({
+        ...share,
+        ...recordOf(share.dmProjectId),
+        balanceProjectJe: share.balanceProjectJe,
+      })
+      return { projects: (projects ?? []).map(rowOf), dmProjectId: '' }
     },
 
     /** What the rows have been changed to. A row with a project isn't removed by a slip of the thumb. */
@@ -46,11 +46,11 @@ export function useProjectRows(model: EntryModel) {
       return cannot && { cannot }
     },
 
-    body: () =>
-      rows.value.length > 0 && {
+    body: ({ projects }: EntryModel) =>
+      projects.length > 0 && {
         isMultiProject: 1 as const,
         multiProjectJson: JSON.stringify({
-          ...rows.value.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
+          ...projects.map(({ dmProjectId, projectName, balanceProjectJe }, index) => ({
             dmProjectId,
             projectName,
             balanceProjectJe,

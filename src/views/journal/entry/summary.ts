@@ -28,7 +28,7 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
   let sentAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const state = () => ({ ...model, pics: undefined, incPay: incPay.value, projects: projects.rows.value })
+  const state = () => ({ ...model, pics: undefined, incPay: incPay.value })
   type State = ReturnType<typeof state>
   /** What the form was given without the user. */
   let given = state()
