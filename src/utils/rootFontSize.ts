@@ -4,3 +4,6 @@ export function getRootFontSize() {
   const size = parseFloat(text)
   return { size, unit: text.replace(String(size), '') }
 }
+
+/** How much wider texts are than usual. */
+export const textScale = Math.max(1, getRootFontSize().size / 16 || 1)
