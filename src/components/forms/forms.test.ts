@@ -180,13 +180,15 @@ test('what the user has changed stays when the record is read again, and what wa
 test('after a refusal what has been changed is shown; what leaves the form as it was refuses nothing', async () => {
   const refused = Object.assign(new Error(), { response: { status: 409 } })
   let record = { name: '小屋', rent: '50', note: '漏雨', lastupdateTime: '1' }
-  const { save, tap, model } = await open({ open: async () => record }, [rows])
+  const overruled = vi.fn()
+  const { save, tap, model } = await open({ open: async () => record, overruled }, [rows])
   Object.assign(model, { name: '新屋', rent: '60' })
   record = { ...record, rent: '55', lastupdateTime: '2' }
   save.mockRejectedValueOnce(refused)
   await tap('保存')
   expect([save.mock.calls.length, model]).toMatchObject([1, { name: '新屋', rent: '55', note: '漏雨' }])
   expect(document.querySelector('.van-dialog__message')?.textContent).toContain('替换了您在同一处填写的内容')
+  expect(overruled.mock.calls).toEqual([[record, ['rent']]])
 
   // The answer to the first one was lost.
   record = { ...record, name: '新屋', lastupdateTime: '3' }

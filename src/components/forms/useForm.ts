@@ -38,6 +38,8 @@ export interface FormParts<Model extends object, Result> {
   refusalsShown?: boolean
   /** What a refusal outdates: the record may have changed meanwhile, so the form reads it anew. */
   refused?: () => unknown
+  /** What else has been stored meanwhile took the place of what the user had put there: what follows from that is worked out anew. */
+  overruled?: (stored: Partial<Model>, names: readonly string[]) => unknown
   /** What an accepted record outdates. */
   saved?: (result: Result) => unknown
   /** Where the screen leads after that. `next`: to another record on the same screen. */
@@ -76,6 +78,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     failed = '保存失败',
     refusalsShown,
     refused,
+    overruled,
     saved,
     leave,
   } = parts
@@ -155,11 +158,13 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     const [now, held] = [written(found), written(model)]
     const changed = Object.entries(found).filter(([name]) => now[name] !== start[name])
     const news = changed.filter(([name]) => !name.startsWith('lastupdate') && !isSame(now[name], held[name]))
-    const isLost = news.some(([name]) => held[name] !== start[name])
+    const lost = news.map(([name]) => name).filter((name) => held[name] !== start[name])
     const changes = Object.fromEntries(changed) as Partial<Model>
     Object.assign(model, changes)
     Object.assign(start, now)
-    if (news.length) throw new Error(`该记录已有新的修改，现已填入表单${isLost ? '，并替换了您在同一处填写的内容' : ''}，请核对后再保存`)
+    if (lost.length) overruled?.(found, lost)
+    if (news.length)
+      throw new Error(`该记录已有新的修改，现已填入表单${lost.length ? '，并替换了您在同一处填写的内容' : ''}，请核对后再保存`)
     return changed.some(([name]) => name.startsWith('lastupdate')) ? changes : undefined
   }
 
