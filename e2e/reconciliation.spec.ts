@@ -76,6 +76,7 @@ test('the balance to be reconciled follows what is done in the journal', async (
   await chooseIn(page, '更多操作', '对账')
   await expect(card(page, '基本户')).toContainText('当前账面余额：105.30')
   await page.goBack()
+  await expect(card(page)).toHaveCount(1)
   await card(page).click()
   await sheet(page).getByText('删除').click()
   await confirm(page)
