@@ -1,20 +1,12 @@
 import { showToast } from 'vant'
 import { nextTick } from 'vue'
-import {
-  createRouter,
-  createWebHistory,
-  isNavigationFailure,
-  NavigationFailureType,
-  type LocationQuery,
-  type RouteLocation,
-  type Router,
-} from 'vue-router'
+import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type Router } from 'vue-router'
 import { getSubjectId, sendAfter, type RequestError } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
 import { installCovers } from './covers'
-import { forRights, mayOpen } from './forRights'
+import { forRights } from './forRights'
 import { redirects, routeTable, routeTo, type Place, type RouteName } from './routeTable'
 import { screens } from './screens'
 import { addAsNeeded } from './screensAsNeeded'
@@ -112,15 +104,12 @@ export function createAppRouter(history = createWebHistory()) {
     return leadsTo && prepare({ name: names.find((name) => placeOf(name).path === leadsTo), query: to.query })
   })
 
-  /** Without the right to a screen a light page stands in its place. */
-  const barOf = (name: RouteName, query: LocationQuery) => (mayOpen(name, query) && placeOf(name).statusBar) || '#f8f8f8'
-
-  router.afterEach(({ path, name, query }, from, failure) => {
+  router.afterEach(({ path, name }, from, failure) => {
     void sendAfter(nextFrame())
     // By which the style sheet knows the colour of the area.
     if (!failure) document.documentElement.dataset.path = path
     // Once the screen before is gone: what lay over it gives the colour back that it has found.
-    if (!failure && name !== from.name) void nextTick(() => setStatusBarColor(barOf(name as RouteName, query)))
+    if (!failure && name !== from.name) void nextTick(() => setStatusBarColor(placeOf(name as RouteName).statusBar ?? '#f8f8f8'))
     if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)
   })
 
