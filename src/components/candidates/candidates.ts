@@ -30,6 +30,8 @@ export interface Candidates<Row, Query, Result = unknown> {
   opensTaken?: boolean
   /** A tap on that leads to what the row is linked to. */
   follow?: (row: Row) => unknown
+  /** Said in the question before a row is linked that is hardly meant. */
+  doubt?: (row: Row) => string | undefined
   /** `isForce` 1: although the server has told what the row is linked to already. */
   pick: (row: Row, isForce: 0 | 1) => Promise<Result>
   done?: string

@@ -10,11 +10,11 @@ import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select
 import UnreadNotice from '@/views/advances/UnreadNotice.vue'
 import { pickedDirections } from '@/views/journal/list/conditions'
 import { directedCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
-import { sideOf } from '../sides'
+import { sideOf, sides } from '../sides'
 
 type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'notice'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'notice' | 'doubt'> {
   title: string
   ywType: Exclude<SettledBy, 'OTHER'>
   keyOf: (row: Row) => { id: number; checkcode: string }
@@ -31,7 +31,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
   pickerScreen<Row, Query>(() => {
     const { query: told } = useRoute()
     const store = useShouldIncPayStore()
-    const { title, ywType, keyOf, spent, range, directions, own, list, look, notice } = source()
+    const { title, ywType, keyOf, spent, range, directions, own, ...shown } = source()
     const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
     const settledWith = String(told.disabledIds ?? '').split(',')
 
@@ -40,9 +40,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
     Object.assign(store.queryCancelParams, { beginRq: startDate, endRq: endDate }, Object.fromEntries(known))
 
     const candidates: Candidates<Row, Query> = {
-      list,
-      look,
-      notice,
+      ...shown,
       pageSize: 6,
       conditions: candidateConditions('收支方向', directions, own),
       taken: (row) => (settledWith.includes(String(keyOf(row).id)) ? '已关联当前记录' : (spent?.(row) ?? false)),
@@ -69,17 +67,23 @@ function monthsOf({ ywjyRq, shouldRq }: LocationQuery) {
   return { startDate: monthStartOf(String(ywjyRq || '') || undefined), endDate: monthEndOf(String(shouldRq || '') || undefined) }
 }
 
-export const ShouldIncPayCancelByBalance = screen(() => ({
-  title: '选择日记账用于核销',
-  ywType: 'BALANCE',
-  list: journalCandidates(),
-  look: directedCandidateLook,
-  keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
-  spent: ({ ysyfyjId }) => ysyfyjId > 0 && '已计入预收预付',
-  range: monthsOf,
-  directions: pickedDirections,
-  own: [keyword('balanceZy', '请输入摘要或关键字')],
-}))
+export const ShouldIncPayCancelByBalance = screen(() => {
+  const { side, should } = sideOf(useRoute().query.shouldIncPay)
+  return {
+    title: '选择日记账用于核销',
+    ywType: 'BALANCE',
+    list: journalCandidates(),
+    look: directedCandidateLook,
+    keyOf: ({ balanceId: id, checkcode }) => ({ id, checkcode }),
+    spent: ({ ysyfyjId }) => ysyfyjId > 0 && '已计入预收预付',
+    // Right for a debt below 0, and nearly always a slip otherwise.
+    doubt: ({ balanceIncPay }) =>
+      balanceIncPay === side ? undefined : `所选日记账是一笔${sides[balanceIncPay].kmClass}，将用于核销${should}`,
+    range: monthsOf,
+    directions: pickedDirections,
+    own: [keyword('balanceZy', '请输入摘要或关键字')],
+  }
+})
 
 export const ShouldIncPayCancelByYsyfyj = screen(() => ({
   title: '选择预收预付记录用于核销',
