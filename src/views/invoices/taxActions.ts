@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { updateInvoice } from '@/api/invoices'
+import { getInvoiceById, updateInvoice } from '@/api/invoices'
 import type { ListedInvoice } from '@/store/invoices'
 import { useAction } from '@/store/kit/action'
 import { monthStart } from '@/utils/dateUtil'
@@ -36,7 +36,12 @@ export function useTaxActions() {
       work: () => updateInvoice({ ...invoice, ...flags }),
       done: '保存成功',
       failed: '保存失败',
-      then: () => Object.assign(row, flags),
+      async then() {
+        Object.assign(row, flags)
+        // The next change is one of the invoice as it is now.
+        const { data } = await getInvoiceById({ companyId: row.companyId, invoiceId: row.invoiceId })
+        row.lastupdateTime = data.lastupdateTime
+      },
     })
   }
 
