@@ -1,4 +1,5 @@
 import type { SalaryColumn, SalaryTemplate } from '@/api/salary'
+import { columnNamed } from '@/utils/salaryColumns'
 import type { salaryTemplate } from '../../db/salary'
 
 type Given = Pick<typeof salaryTemplate.$inferSelect, 'tplId' | 'tplMc' | 'tplBzu' | 'yfgzColname' | 'sfgzColname'>
@@ -8,19 +9,7 @@ interface DefaultTemplate extends Given {
   columns: SalaryColumn[]
 }
 
-const typed = (colname: SalaryColumn['colname'], t: string, rest: Partial<SalaryColumn> = {}): SalaryColumn => ({
-  colname,
-  t,
-  y: 1,
-  v: 1,
-  r: 0,
-  n: 1,
-  inline: 0,
-  f: '',
-  m: 0,
-  def: '',
-  ...rest,
-})
+const typed = (colname: SalaryColumn['colname'], t: string, rest: Partial<SalaryColumn> = {}) => ({ ...columnNamed(colname, t), ...rest })
 const computed = (colname: SalaryColumn['colname'], t: string, f: string) => typed(colname, t, { r: 1, f })
 
 export const defaultTemplates: DefaultTemplate[] = [

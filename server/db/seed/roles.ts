@@ -1,5 +1,5 @@
 import { inArray, sql } from 'drizzle-orm'
-import { ofDepts, right } from '@/utils/rightNames'
+import { ofDepts, ofProjects, right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { role, roleRight } from '../companies'
 import type { Db } from '../db'
@@ -40,12 +40,7 @@ export const sharedRoles: SharedRole[] = [
       right.assets,
       right.customers,
       right.projects,
-      right.projectIncome,
-      right.projectSpending,
-      right.projectDebts,
-      right.projectAdvances,
-      right.projectGoods,
-      right.projectReports,
+      ...ofProjects,
       right.assignDepts,
       ...ofDepts,
       right.invoices,

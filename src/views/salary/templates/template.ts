@@ -1,5 +1,5 @@
 import type { ColumnCode, SalaryColumn, SalaryTemplate, TemplateFields } from '@/api/salary'
-import { columnsOf, isSet } from '@/utils/salaryColumns'
+import { columnNamed, columnsOf, isSet } from '@/utils/salaryColumns'
 
 /** A template as it is edited. */
 export const blankTemplate = () => ({
@@ -17,19 +17,6 @@ export type TemplateModel = ReturnType<typeof blankTemplate>
 export const mostColumns = 40
 
 const codeOf = (number: number) => `c${String(number).padStart(2, '0')}` as ColumnCode
-
-const columnNamed = (colname: ColumnCode, t: string): SalaryColumn => ({
-  colname,
-  t,
-  y: 1,
-  v: 1,
-  r: 0,
-  n: 1,
-  inline: 0,
-  f: '',
-  m: 0,
-  def: '',
-})
 
 /** Called by how many there are then or, if that is taken, by the lowest free number. */
 export function nextColumn(columns: readonly SalaryColumn[]) {
