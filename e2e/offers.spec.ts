@@ -6,7 +6,7 @@ import { busyCompany } from './busyCompany'
 import { signIn } from './people'
 import { walk } from './walker'
 
-test.use({ trace: 'off', contextOptions: { reducedMotion: 'reduce' } })
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 const firstScreens = (Object.keys(areas) as AreaName[]).map((name) => (name === 'index' ? '/dashboard' : routeTable[name].path))
 
