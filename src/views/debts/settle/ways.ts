@@ -15,13 +15,15 @@ const one = ({ companyId, shouldIncPayId, shouldIncPay, checkcode }: DebtDetail,
 export interface SettledDebt {
   debt: DebtDetail
   /** The records that have settled a part already. */
-  settledWith: readonly number[]
+  settledWith: readonly { ywType: SettledBy; ywId: number }[]
 }
 
 const asked = ({ debt, settledWith }: SettledDebt, ywType: SettledBy) => {
   const { balanceIncPay, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
   const query = { ...one(debt, ywType), dmPartnerId: dmPartnerId || undefined, employeeId: employeeId || undefined }
-  return { query, balanceIncPay, chosen: { disabledIds: settledWith.join(','), ywjyRq }, shouldRq }
+  // Records of different kinds can have the same id.
+  const taken = settledWith.filter((settlement) => settlement.ywType === ywType).map(({ ywId }) => ywId)
+  return { query, balanceIncPay, chosen: { disabledIds: taken.join(','), ywjyRq }, shouldRq }
 }
 
 /** How a receivable or payable can be settled, beside money that is entered on the spot. */
