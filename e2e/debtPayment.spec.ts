@@ -144,6 +144,7 @@ test('an entry of the journal settles a payable, another one too when the user i
   await page.getByRole('button', { name: '选取' }).click()
   await expect(dialog(page)).toContainText('所选日记账是一笔收入，将用于核销应付')
   await dialog(page).getByText('取消').click()
+  await expect(page.locator('.van-dialog')).toBeHidden()
   await page.goBack()
   await pick()
   await page.getByRole('button', { name: '选取' }).click()
