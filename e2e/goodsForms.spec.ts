@@ -86,7 +86,9 @@ test('items are added one after the other, with a new category and a new unit, a
   await page.getByText('修改', { exact: true }).click()
   await expect(page.getByPlaceholder('请输入采购单价')).toHaveValue('8.00')
   await expect(field(page, '计量单位').getByRole('textbox')).toHaveValue('打')
+  const next = page.waitForResponse('**/goods/get-max*')
   await page.getByText('最大+1').click()
+  await next
   await save(page)
   await expect(card(page).first()).toContainText('铅笔')
 })

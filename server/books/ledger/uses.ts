@@ -260,6 +260,11 @@ export interface Resized extends Linked {
   isTurned: boolean
 }
 
+/** Yuan for one unit of the currency that a linked advance or application has. */
+const rateOfRecord = sql`(select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${moneyRate.dmMoneyRateId} = case ${balanceLink.ywType}
+  when 'YSYFYJ' then (select ${ysyfyj.dmMoneyRateId} from ${ysyfyj} where ${eq(ysyfyj.ysyfyjId, balanceLink.ywId)})
+  else (select ${apply.dmMoneyRateId} from ${apply} where ${eq(apply.applyId, balanceLink.ywId)}) end)`
+
 /** An amount that is put right goes on counting by the rate of its day, unless it was too small to tell that. */
 function growthOf(before: Decimal.Value, after: Decimal.Value) {
   const growth = new Exact(after).div(before)
@@ -279,9 +284,12 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, split: 
   if (!isWorthSame || split[0] !== split[1]) {
     const isGrown = !hasOtherRate && !split.some(Boolean) && growthOf(before.je, after.je)
     const grown = (amount: AnyPgColumn) => sql`round(${amount} * ${after.je}::numeric / ${before.je}::numeric, 2)`
+    // As long as the rates are those of its day it is counted anew, so that no correction leaves a cent behind.
+    const byRatesOfNow = sql`round(${before.je}::numeric * ${after.rate}::numeric / ${rateOfRecord}, 2)`
+    const recordJe = sql`case ${balanceLink.recordJe} when ${byRatesOfNow} then null else ${grown(balanceLink.recordJe)} end`
     await tx
       .update(balanceLink)
-      .set(isGrown ? { je: grown(balanceLink.je), recordJe: grown(balanceLink.recordJe) } : { recordJe: null })
+      .set(isGrown ? { je: grown(balanceLink.je), recordJe } : { recordJe: null })
       .where(
         and(
           eq(balanceLink.balanceId, balanceId),
