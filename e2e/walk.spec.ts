@@ -69,6 +69,8 @@ for (const { who, find, menu, path, button, entries } of walks)
     for (const [at, text] of texts.entries())
       await test.step(text, async () => {
         await expect(all).toHaveCount(texts.length)
+        // A menu that is still opening would be scrolled away below the tap.
+        await expect(page.locator('[class*=enter-active]')).toHaveCount(0)
         await all.nth(at).click()
         await expect.poll(async () => hasLeft() || (await choice.or(message).count()) > 0).toBe(true)
         if (await choice.count()) await choice.first().click()

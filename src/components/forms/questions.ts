@@ -24,5 +24,8 @@ export const paragraphs = (texts: string[], red: string[] = []): DialogOptions =
   message: () => h('div', [texts.map((text) => h('p', text)), red.map((text) => h('p', { class: 'color-red' }, text))]),
 })
 
+/** Asked once for all that is doubtful, if anything is. */
+export const doubtful = (asked: string, doubts: readonly string[]) => doubts.length > 0 && paragraphs([asked, ...doubts])
+
 /** More than a month ago: perhaps a slip of the thumb. */
 export const isLongAgo = (date: string) => dayjs(date).isBefore(dayjs().subtract(1, 'month'), 'day')

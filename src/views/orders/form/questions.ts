@@ -1,7 +1,6 @@
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
 import { getStuffSlye } from '@/api/stock'
-import { paragraphs, type Hurdle } from '@/components/forms/questions'
-import { confirmed } from '@/store/kit/action'
+import { doubtful, passes, type Hurdle } from '@/components/forms/questions'
 import { moveWord, symbolOf } from '@/store/orders/options'
 import type { PaperLine } from '@/store/orders/papers'
 import { companyId } from '@/store/session/user'
@@ -19,7 +18,7 @@ export function priceQuestion(lines: readonly PaperLine[], type: StuffKind): Hur
       ? `${index + 1}、${stuffName}：单价${priceFormat(stuffDj)}元，${usual}${priceFormat(usualDj)}元`
       : [],
   )
-  return texts.length > 0 && paragraphs([`以下商品的单价${differs}，确定保存吗？`, ...texts])
+  return doubtful(`以下商品的单价${differs}，确定保存吗？`, texts)
 }
 
 /** The rate is a part of the amount, and a percentage typed for it gives more away than the goods are worth. */
@@ -27,7 +26,7 @@ export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
   const texts = lines.flatMap(({ stuffName, stuffYhrate, stuffJe, stuffYhje }, index) =>
     Number(stuffYhrate) >= 1 ? `${index + 1}、${stuffName}：金额${numberFormat(stuffJe)}元，优惠${numberFormat(stuffYhje)}元` : [],
   )
-  return texts.length > 0 && paragraphs(['优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', ...texts])
+  return doubtful('优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', texts)
 }
 
 /** More than a warehouse has is mostly a slip. Where nothing is left, people sell what they don't count. */
@@ -44,8 +43,7 @@ export async function agreesToShortage(lines: readonly PaperLine[]) {
       return stuffSlye > 0 && now > stuffSlye ? `${lines.indexOf(same[0]) + 1}、${same[0].stuffName}：库存${stuffSlye}，本次出库${now}` : ''
     }),
   )
-  const short = texts.filter(Boolean)
-  return !short.length || confirmed(paragraphs(['数量超过库存，确定保存吗？', ...short]))
+  return passes(doubtful('数量超过库存，确定保存吗？', texts.filter(Boolean)))
 }
 
 interface Moving {
@@ -70,5 +68,5 @@ export async function agreesToMore(lines: readonly Moving[], before: readonly Mo
       const word = moveWord(stuffOrderSymbol)
       return isMore ? `${stuffName}：订单${stuffSl}，已${word}${moved}，本次${word}${now}` : []
     })
-  return !texts.length || confirmed(paragraphs(['数量超过订单的剩余数量，确定保存吗？', ...texts]))
+  return passes(doubtful('数量超过订单的剩余数量，确定保存吗？', texts))
 }
