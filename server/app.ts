@@ -16,6 +16,7 @@ import { endpoints } from './areas'
 import { followers } from './books/followers'
 import { followEntries } from './books/ledger'
 import type { Db } from './db/db'
+import { networkOf } from './http/attempts'
 import { answerErrors, serve } from './http/frame'
 import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
@@ -59,7 +60,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
     // Unpacked, a few kilobytes can be as many gigabytes.
     if (headers['content-encoding']) refuse('提交的内容不能压缩')
   })
-  await app.register(rateLimit, { global: false })
+  await app.register(rateLimit, { global: false, keyGenerator: ({ ip }) => networkOf(ip) })
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
   endUnusedConnections(app)

@@ -42,10 +42,10 @@ export async function countAttempt(db: Db, { settings }: { settings: Settings },
   return takeBack
 }
 
-/** Who has one IPv6 address has a network of them: all of it counts as one. */
+/** Who has one IPv6 address has up to a /56 of them, as a home or a rented server gets it: all of it counts as one. */
 export function networkOf(address: string) {
   if (!address.includes(':') || address.includes('.')) return address
   const [head, tail] = address.split('::').map((part) => part.split(':').filter(Boolean))
   const groups = tail ? [...head, ...Array<string>(8 - head.length - tail.length).fill('0'), ...tail] : head
-  return groups.slice(0, 4).join(':')
+  return [...groups.slice(0, 3), (parseInt(groups[3], 16) >> 8).toString(16)].join(':')
 }

@@ -82,7 +82,8 @@ it('sends messages within limits for a number, an address and all, on two server
 })
 
 it.each([
-  ['2001:db8:0:7:1:2:3:4', '2001:db8:0:7'],
+  ['2001:db8:0:a107:1:2:3:4', '2001:db8:0:a1'],
+  ['2001:db8:0:a1ff::1', '2001:db8:0:a1'],
   ['2001:db8::7:1:2:3', '2001:db8:0:0'],
   ['::1', '0:0:0:0'],
   ['10.0.0.1', '10.0.0.1'],
