@@ -20,7 +20,8 @@ interface Allowance {
  */
 export async function countAttempt(db: Db, { settings }: { settings: Settings }, allowances: Allowance[], refusal: string) {
   const add = (count: number) => {
-    const isOver = sql`${attempts.endTime} <= now()`
+    // An end that is further away than it can be was counted while the clock was ahead.
+    const isOver = sql`(${attempts.endTime} <= now() or ${attempts.endTime} > excluded.end_time + interval '1 minute')`
     return db
       .insert(attempts)
       .values(allowances.map(({ of, hours }) => ({ of, count, endTime: sql`now() + make_interval(hours => ${hours})` })))

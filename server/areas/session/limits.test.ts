@@ -54,6 +54,10 @@ it('closes an account to the address that guesses its password, not to its owner
   // Many addresses together have a limit, too.
   await server.db.update(attempts).set({ count: 500 })
   expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe(closed)
+
+  // What was counted while the clock was a month ahead is over.
+  await server.db.update(attempts).set({ endTime: new Date(Date.now() + 30 * 86_400_000) })
+  expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe('')
 })
 
 it('sends messages within limits for a number, an address and all, on two servers together', async () => {
