@@ -5,13 +5,13 @@ import { author, by, openBooks, plantCompany } from './books'
 export async function measureAdvances() {
   const { db, compare, stop } = await openBooks()
   const size = 100_000
-  const { companyId, partners, projects } = await plantCompany(db, `${size} 笔预收预付`)
+  const { companyId, partner, project } = await plantCompany(db, `${size} 笔预收预付`)
   await db.execute(sql`
     insert into ysyfyj (company_id, balance_inc_pay, init_ysyfyj, ywjy_rq, ysyfyj_code, ysyfyj_je, ysyfyj_ye, ysyfyj_zy, search_text,
       dm_money_rate_id, dm_partner_id, dm_project_id, ${author})
     select ${companyId}::int, case when i % 3 = 0 then -1 else 1 end, 1, current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, i::text,
-      100 + i % 1000, case when i % 10 = 0 then 50 else 0 end, '第' || i || '笔定金', '第' || i || '笔定金', 1, ${partners}[1 + i % 50],
-      ${projects}[1 + i % 20], ${by}
+      100 + i % 1000, case when i % 10 = 0 then 50 else 0 end, '第' || i || '笔定金', '第' || i || '笔定金', 1, ${partner},
+      ${project}, ${by}
     from generate_series(1, ${size}::int) i`)
   await db.execute(sql`vacuum analyze`)
 

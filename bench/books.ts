@@ -14,8 +14,8 @@ import { medians, newDataDir, newSession, post, report, testCode } from './kit'
 export const author = sql`create_user_id, lastupdate_user_id`
 export const by = sql`${demoUserId}::int, ${demoUserId}::int`
 
-/** A company of the demonstration user with six accounts, fifty partners and twenty projects, whose ids come as arrays. */
-export async function plantCompany(db: Db, companyName: string) {
+/** A company of the demonstration user. `account`, `partner` and `project` are one of its own for the row `i`. */
+export async function plantCompany(db: Db, companyName: string, { accounts = 6, partners = 50, projects = 20 } = {}) {
   const made = { createUserId: demoUserId, lastupdateUserId: demoUserId }
   const [{ companyId }] = await db
     .insert(company)
@@ -23,24 +23,25 @@ export async function plantCompany(db: Db, companyName: string) {
     .returning()
   await join(db, companyId, demoUserId, { isAdmin: true })
   await startCompany(db, companyId, demoUserId)
-  const idsOf = async (query: SQL) =>
-    sql`(array[${sql.join(
-      (await rows<{ id: number }>(db, query)).map(({ id }) => sql`${id}::int`),
-      sql`, `,
-    )}])`
+  const oneOf = async (query: SQL) => {
+    const ids = (await rows<{ id: number }>(db, query)).map(({ id }) => id)
+    return sql`(${`{${ids}}`}::int[])[1 + i % ${ids.length}::int]`
+  }
   return {
     companyId,
-    accounts: await idsOf(
-      sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, 6) i returning account_id as id`,
+    account: await oneOf(
+      sql`insert into account (company_id, account_name, dm_money_rate_id, ${author}) select ${companyId}::int, '账户' || i, 1, ${by} from generate_series(1, ${accounts}::int) i returning account_id as id`,
     ),
-    partners: await idsOf(
-      sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, 50) i returning dm_partner_id as id`,
+    partner: await oneOf(
+      sql`insert into partner (company_id, partner_name, ${author}) select ${companyId}::int, '单位' || i, ${by} from generate_series(1, ${partners}::int) i returning dm_partner_id as id`,
     ),
-    projects: await idsOf(
-      sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, 20) i returning dm_project_id as id`,
+    project: await oneOf(
+      sql`insert into project (company_id, project_name, ${author}) select ${companyId}::int, '项目' || i, ${by} from generate_series(1, ${projects}::int) i returning dm_project_id as id`,
     ),
   }
 }
+
+export type Company = Awaited<ReturnType<typeof plantCompany>>
 
 /** The names that rows of `found` show, as a query by hand fetches them. */
 export const shownNames = sql`above.balance_km_name as above_name, km.balance_km_name, partner_name, project_name, dept_name,

@@ -7,7 +7,7 @@ import { author, by, openBooks, plantCompany } from './books'
 export async function measureClaims() {
   const { db, compare, stop } = await openBooks()
   const size = 100_000
-  const { companyId, partners, projects } = await plantCompany(db, `${size} 张报销单`)
+  const { companyId, partner, project } = await plantCompany(db, `${size} 张报销单`)
   const all = sql`generate_series(1, ${size}::int) i`
   const item = (type: string) => sql`(select min(dm_id) from dm_common where company_id = ${companyId} and dm_type = ${type})`
   const claim = sql`(select min(baoxiao_id) - 1 from baoxiao where company_id = ${companyId}) + i`
@@ -17,7 +17,7 @@ export async function measureClaims() {
     insert into baoxiao (company_id, baoxiao_code, baoxiao_type_dm_id, baoxiao_rq, baoxiao_je, baoxiao_sm, search_text, dm_partner_id,
       dm_project_id, handed_time, ${author})
     select ${companyId}::int, i::text, ${item('BAOXIAODAN_TYPE')}, ${day}, 100 + i % 1000, '第' || i || '次出差', '第' || i || '次出差',
-      ${partners}[1 + i % 50], ${projects}[1 + i % 20], now(), ${by}
+      ${partner}, ${project}, now(), ${by}
     from ${all}`)
   await db.execute(sql`
     insert into baoxiao_fee (baoxiao_id, fee_type_dm_id, fee_je) select ${claim}, ${item('BAOXIAOFEE_TYPE')}, 100 + i % 1000 from ${all}`)
@@ -59,8 +59,8 @@ export async function measureClaims() {
   await db.execute(sql`
     insert into apply (company_id, apply_code, apply_rq, apply_je, dm_money_rate_id, apply_sm, search_text, dm_partner_id, dm_project_id,
       handed_time, ${author})
-    select ${companyId}::int, i::text, ${day}, 100 + i % 1000, 1, '第' || i || '次采购', '第' || i || '次采购', ${partners}[1 + i % 50],
-      ${projects}[1 + i % 20], now(), ${by}
+    select ${companyId}::int, i::text, ${day}, 100 + i % 1000, 1, '第' || i || '次采购', '第' || i || '次采购', ${partner},
+      ${project}, now(), ${by}
     from ${all}`)
   await approve('APPLY_M', application)
   const applications = sql`

@@ -1,22 +1,29 @@
 import { sql } from 'drizzle-orm'
-import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './books'
+import type { Db } from '../server/db/db'
+import { author, by, namesJoined, openBooks, plantCompany, shownNames, type Company } from './books'
 
-/** The list of receivables of a company with very many, a third of them settled. */
-export async function measureDebts() {
-  const { db, compare, stop } = await openBooks()
-  const size = 100_000
-  const { companyId, partners, projects } = await plantCompany(db, `${size} 笔应收`)
+/** Ten years of receivables, or payables, a third of them settled. */
+export async function plantDebts(db: Db, size: number, { companyId, partner, project }: Company, side = 1) {
   await db.execute(sql`
     insert into should_inc_pay (company_id, should_inc_pay, ywjy_rq, should_rq, should_code, should_je, settled_je, should_ye, should_zy,
       search_text, dm_money_rate_id, dm_balance_km_id, dm_partner_id, dm_project_id, ${author})
-    select ${companyId}::int, 1, day, day + 30, i::text, je, je - ye, ye, note, note, 1, 5100003, ${partners}[1 + i % 50], ${projects}[1 + i % 20], ${by}
+    select ${companyId}::int, ${side}::int, day, day + 30, i::text, je, je - ye, ye, note, note, 1, ${side === 1 ? 5100003 : 1100000}::int, ${partner}, ${project}, ${by}
     from (select i, je, case when i % 3 = 0 then 0 else je end as ye, current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int as day,
         '第' || i || '批货款' as note
       from generate_series(1, ${size}::int) i cross join lateral (select (i::bigint * 7919 % 100000) / 100.0 + 1 as je) amount) as debt`)
   await db.execute(sql`
     insert into should_inc_pay_cancel (company_id, should_inc_pay_id, yw_type, yw_id, cancel_rq, cancel_je, dm_money_rate_id, ${author})
     select company_id, should_inc_pay_id, 'OTHER', 0, should_rq, settled_je, 1, ${by}
-    from should_inc_pay where company_id = ${companyId} and settled_je > 0`)
+    from should_inc_pay where company_id = ${companyId} and should_inc_pay = ${side}::int and settled_je > 0`)
+}
+
+/** The list of receivables of a company with very many. */
+export async function measureDebts() {
+  const { db, compare, stop } = await openBooks()
+  const size = 100_000
+  const company = await plantCompany(db, `${size} 笔应收`)
+  const { companyId } = company
+  await plantDebts(db, size, company)
   await db.execute(sql`vacuum analyze`)
 
   const bare = (condition = sql``) => sql`

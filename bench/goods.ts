@@ -6,7 +6,7 @@ import { median, report } from './kit'
 export async function measureGoods() {
   const { db, ask, compare, stop } = await openBooks()
   const size = 100_000
-  const { companyId, partners } = await plantCompany(db, `${size} 张出入库单`)
+  const { companyId, partner } = await plantCompany(db, `${size} 张出入库单`)
   await db.execute(sql`
     insert into goods_item (company_id, goods_menu, goods_name, goods_xsdj, orderby, ${author})
     select ${companyId}::int, menu, '物品' || i, 2, i, ${by} from generate_series(0, 1) menu, generate_series(1, 1000) i`)
@@ -14,7 +14,7 @@ export async function measureGoods() {
     await db.execute(sql`
       insert into goods_inout_main (company_id, goods_menu, in_or_out, main_code, inout_rq, main_sl, main_je, detail_msg, search_text, dm_partner_id, ${author})
       select ${companyId}::int, ${menu}::int, case when i % 2 = 0 then 1 else -1 end, i, ${day}, 3, 6, '物品' || i % 1000 || ' 3个', '物品' || i % 1000,
-        ${partners}[1 + i % 50], ${by}
+        ${partner}, ${by}
       from generate_series(1, ${documents}::int) i`)
     await db.execute(sql`
       insert into goods_inout_detail (main_id, goods_id, in_or_out, inout_rq, goods_name, goods_xsdj, inout_sl, goods_je)

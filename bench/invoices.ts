@@ -5,11 +5,11 @@ import { author, by, openBooks, plantCompany } from './books'
 export async function measureInvoices() {
   const { db, compare, stop } = await openBooks()
   const size = 100_000
-  const { companyId, partners } = await plantCompany(db, `${size} 张发票`)
+  const { companyId, partner } = await plantCompany(db, `${size} 张发票`)
   await db.execute(sql`
     insert into invoice (company_id, is_output, invoice_type, invoice_date, dm_partner_id, invoice_number, seller_name, buyer_name, remark,
       invoice_amounts, invoice_rate, invoice_rate_amounts, invoice_total, ${author})
-    select ${companyId}::int, i % 3 > 0, 1 + i % 2, current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, ${partners}[1 + i % 50],
+    select ${companyId}::int, i % 3 > 0, 1 + i % 2, current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, ${partner},
       lpad(i::text, 20, '0'), '卖方' || i, '买方' || i, '第' || i || '张', 100, 0.13, 13, 113, ${by}
     from generate_series(1, ${size}::int) i`)
   await db.execute(sql`vacuum analyze`)

@@ -1,18 +1,18 @@
 import dayjs from 'dayjs'
 import { sql } from 'drizzle-orm'
 import type { Db } from '../server/db/db'
-import { author, by, namesJoined, openBooks, plantCompany, shownNames } from './books'
+import { author, by, namesJoined, openBooks, plantCompany, shownNames, type Company } from './books'
 import { report } from './kit'
 
-/** Ten years of entries on six accounts, up to today. */
-export async function plantEntries(db: Db, entries: number) {
-  const { companyId, accounts, partners, projects } = await plantCompany(db, `${entries} 笔`)
+/** Years of entries on all accounts, up to today. */
+export async function plantEntries(db: Db, entries: number, { of, years = 10 }: { of?: Company; years?: number } = {}) {
+  const { companyId, account, partner, project } = of ?? (await plantCompany(db, `${entries} 笔`))
   await db.execute(sql`
     insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, balance_code, balance_zy, search_text,
       dm_balance_km_id, dm_partner_id, dm_project_id, report_year_month, ${author})
-    select ${companyId}::int, ${accounts}[1 + i % 6], case when i % 5 < 2 then 1 else -1 end, (i::bigint * 7919 % 100000) / 100.0, day, i::text, note, note,
-      case when i % 5 < 2 then 5100003 else 1100000 end, ${partners}[1 + i % 50], ${projects}[1 + i % 20], to_char(day, 'YYYY-MM'), ${by}
-    from (select i, current_date - ((${entries}::bigint - i) * 3650 / ${entries}::bigint)::int as day, '采购与销售第' || i || '笔' as note
+    select ${companyId}::int, ${account}, case when i % 5 < 2 then 1 else -1 end, (i::bigint * 7919 % 100000) / 100.0, day, i::text, note, note,
+      case when i % 5 < 2 then 5100003 else 1100000 end, ${partner}, ${project}, to_char(day, 'YYYY-MM'), ${by}
+    from (select i, current_date - ((${entries}::bigint - i) * ${years * 365} / ${entries}::bigint)::int as day, '采购与销售第' || i || '笔' as note
       from generate_series(1, ${entries}::int) i) as entry`)
   await db.execute(sql`
     insert into account_month (account_id, month, incomes, expenses, entries)

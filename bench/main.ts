@@ -13,6 +13,7 @@ import { measureProjects } from './projects'
 import { measurePartners } from './partners'
 import { measureReports } from './reports'
 import { measureSalary } from './salary'
+import { makeWholesaler } from './wholesaler'
 
 const suites: Record<string, () => Promise<void>> = {
   frame: measureFrame,
@@ -33,6 +34,10 @@ const suites: Record<string, () => Promise<void>> = {
 }
 
 const asked = process.argv.slice(2)
+if (asked[0] === 'wholesaler') {
+  await makeWholesaler()
+  process.exit()
+}
 for (const [name, measure] of Object.entries(suites)) {
   if (asked.length === 0 || asked.includes(name)) await measure()
 }

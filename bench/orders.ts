@@ -1,21 +1,22 @@
 import { sql } from 'drizzle-orm'
-import { author, by, openBooks, plantCompany } from './books'
+import type { Db } from '../server/db/db'
+import { author, by, openBooks, plantCompany, type Company } from './books'
 
-/** The lists of a company that has ordered and moved very much. */
-export async function measureOrders() {
-  const { db, compare, stop } = await openBooks()
-  const size = 100_000
-  const { companyId, partners } = await plantCompany(db, `${size} 张订单`)
+/** So many orders and so many stock documents over ten years, each of one commodity. */
+export async function plantPapers(db: Db, size: number, { companyId, partner }: Company, commodities = 500) {
   await db.execute(sql`insert into jldw (company_id, jldw_name, ${author}) values (${companyId}, '个', ${by})`)
   await db.execute(sql`
-    insert into stuff (company_id, stuff_code, stuff_name, stuff_jldw1, ${author})
-    select ${companyId}::int, i, '商品' || i, (select dm_jldw_id from jldw where company_id = ${companyId}), ${by} from generate_series(1, 500) i`)
+    insert into stuff (company_id, stuff_code, stuff_name, stuff_jldw1, search_text, ${author})
+    select ${companyId}::int, i, name, (select dm_jldw_id from jldw where company_id = ${companyId}), lower(i || E'\\n' || name), ${by}
+    from generate_series(1, ${commodities}::int) i, lateral (
+      select (array['镀锌', '不锈钢', '黄铜', '尼龙'])[1 + i % 4] || (array['螺丝', '螺母', '垫圈', '合页'])[1 + i / 4 % 4] || ' M' || i / 16 as name
+    ) as called`)
   const plant = (table: string, more: ReturnType<typeof sql>, values: ReturnType<typeof sql>) => {
     const [head, lines, id] = [sql.identifier(table), sql.identifier(`${table}_detail`), sql.identifier(`${table}_id`)]
     return [
       sql`insert into ${head} (company_id, type, symbol, code, rq, sl, je, search_text, dm_partner_id, sp_status, ${author}, ${more})
         select ${companyId}::int, case when i % 2 = 0 then 'GH' else 'XH' end, case when i % 2 = 0 then 1 else -1 end, 'GH20260101' || i,
-          current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, 10, 100, '商品' || i % 500, ${partners}[1 + i % 50], 1, ${by}, ${values}
+          current_date - ((${size}::bigint - i) * 3650 / ${size}::bigint)::int, 10, 100, '商品' || i % 500, ${partner}, 1, ${by}, ${values}
         from generate_series(1, ${size}::int) i`,
       { head, lines, id },
     ] as const
@@ -27,9 +28,23 @@ export async function measureOrders() {
   const line = sql`company_id, orderby, stuff_id, stuff_name, stuff_jldw, stuff_dj, stuff_sl, stuff_je`
   const lineOf = ({ id }: typeof order) => sql`select ${id}, company_id, 0, stuff_id, stuff_name, stuff_jldw1, 10, 10, 100`
   const joined = ({ head, id }: typeof order) =>
-    sql`from ${head} join stuff using (company_id) where company_id = ${companyId} and stuff_code = 1 + ${id} % 500`
+    sql`from ${head} join stuff using (company_id) where company_id = ${companyId} and stuff_code = 1 + ${id} % ${commodities}::int`
   await db.execute(sql`insert into ${order.lines} (${order.id}, ${line}, stuff_sl_inout) ${lineOf(order)}, inout_total_sl ${joined(order)}`)
   await db.execute(sql`insert into ${inout.lines} (${inout.id}, ${line}, store_id) ${lineOf(inout)}, 1 ${joined(inout)}`)
+  await db.execute(sql`
+    insert into stuff_store_ye (company_id, stuff_id, store_id, stuff_jldw, stuff_slye, ${author})
+    select ${companyId}::int, stuff_id, 1, stuff_jldw1, coalesce(sum(symbol * stuff_sl), 0), ${by}
+    from stuff left join stuff_inout_detail using (stuff_id) left join stuff_inout using (stuff_inout_id)
+    where stuff.company_id = ${companyId} group by stuff_id`)
+}
+
+/** The lists of a company that has ordered and moved very much. */
+export async function measureOrders() {
+  const { db, compare, stop } = await openBooks()
+  const size = 100_000
+  const company = await plantCompany(db, `${size} 张订单`)
+  const { companyId } = company
+  await plantPapers(db, size, company)
   await db.execute(sql`vacuum analyze`)
 
   const page = (table: string, condition = sql``) => {

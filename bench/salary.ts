@@ -1,12 +1,10 @@
 import { sql } from 'drizzle-orm'
-import { author, by, openBooks, plantCompany } from './books'
+import type { Db } from '../server/db/db'
+import { author, by, openBooks, plantCompany, type Company } from './books'
 import { median, report } from './kit'
 
-/** The pay lists of a company with 500 employees, over many years. */
-export async function measureSalary() {
-  const { db, ask, compare, stop } = await openBooks()
-  const [months, people] = [200, 500]
-  const { companyId } = await plantCompany(db, `${months} 张工资表`)
+/** A pay list for each of the last months. */
+export async function plantSheets(db: Db, { companyId }: Company, months: number, people: number) {
   await db.execute(sql`
     insert into salary_main (company_id, tpl_id, salary_yyyy_mm, salary_mc, ${author})
     select ${companyId}::int, (select min(tpl_id) from salary_template where company_id = ${companyId}),
@@ -16,6 +14,15 @@ export async function measureSalary() {
     insert into salary_detail (salary_main_id, orderby, employee_name, dept_name, columns, yfgz_je, sfgz_je, ${author})
     select salary_main_id, i, '员工' || i, '部门' || i % 10, '{"c01":"5000.00","c03":"5000.00","c04":"400.00","c06":"4600.00"}', 5000, 4600, ${by}
     from salary_main, generate_series(1, ${people}::int) i where company_id = ${companyId}`)
+}
+
+/** The pay lists of a company with 500 employees, over many years. */
+export async function measureSalary() {
+  const { db, ask, compare, stop } = await openBooks()
+  const [months, people] = [200, 500]
+  const company = await plantCompany(db, `${months} 张工资表`)
+  const { companyId } = company
+  await plantSheets(db, company, months, people)
   await db.execute(sql`vacuum analyze`)
 
   const bare = sql`
