@@ -66,10 +66,10 @@ const arriving = () => join(server.settings.dataDir, 'files', 'arriving')
 const stored = (companyId: number) => readdirSync(join(server.settings.dataDir, 'files', String(companyId))).length
 
 /** A phone that sends a picture bit by bit. */
-function slowUpload({ headers, companyId }: typeof admin) {
+function slowUpload({ headers, companyId }: typeof admin, from = '10.0.0.1') {
   const sending = request(`${address}/api/file/upload-base64-img`, {
     method: 'POST',
-    headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
+    headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded', 'X-Forwarded-For': from },
   })
   const answer = once(sending, 'response').then(([response]) => json(response as IncomingMessage))
   sending.write(`companyId=${companyId}&uploadPath=balance_pics&dataBase64=${dataUrl(png).replace('==', 'AA')}`)
@@ -86,10 +86,10 @@ it('hears a slow phone out before it refuses a big file, or the phone would only
   expect(await answer).toEqual({ code: 400, msg: '文件太大了，最大20MB' })
 })
 
-it('holds files on their way on the disk, three of a sender at a time, while others go past them', async () => {
+it('holds files on their way on the disk, three of a sender at a time wherever he is, while others go past them', async () => {
   const million = 'A'.repeat(1_000_000)
   const sizes = () => readdirSync(arriving()).map((name) => statSync(join(arriving(), name)).size)
-  const phones = [1, 2, 3, 4, 5].map(() => slowUpload(admin))
+  const phones = [1, 2, 3, 4, 5].map((place) => slowUpload(admin, `10.0.0.${place}`))
   for (const { sending } of phones) sending.write(million)
   await expect.poll(sizes).toEqual([750_018, 750_018, 750_018])
 

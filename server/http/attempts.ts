@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { demoUserId } from '../books/people/users'
 import type { Db } from '../db/db'
 import { attempts } from '../db/session'
 import type { Settings } from '../settings'
@@ -50,3 +51,6 @@ export function networkOf(address: string) {
   const groups = tail ? [...head, ...Array<string>(8 - head.length - tail.length).fill('0'), ...tail] : head
   return [...groups.slice(0, 3), (parseInt(groups[3], 16) >> 8).toString(16)].join(':')
 }
+
+/** Whose turn or share it is: the user's, wherever he is. Visitors of the demonstration share one user, not their turns. */
+export const senderOf = (userId: number, address: string) => (userId === demoUserId ? networkOf(address) : String(userId))

@@ -6,7 +6,7 @@ import { countChange, noteVisit } from '../db/demo/visits'
 import type { Db } from '../db/db'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
-import { roomOf } from './attempts'
+import { roomOf, senderOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
 import { isPlain } from './fields'
 import { takeFile } from './fileForm'
@@ -71,7 +71,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   if (!file) return route(app)
   app.register(async (place) => {
     // Only files of signed-in users are even read.
-    takeFile(place, file, services.files, async (request) => `${needUser(await callerOf(request))} ${request.ip}`)
+    takeFile(place, file, services.files, async (request) => senderOf(needUser(await callerOf(request)), request.ip))
     route(place)
   })
 }

@@ -5,6 +5,7 @@ import { validateUtil } from '@/utils/validateUtil'
 import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
 import { between, mentioning } from '../../db/filters'
 import { invoice } from '../../db/invoices'
+import { senderOf } from '../../http/attempts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import {
@@ -138,7 +139,7 @@ export const register = [
     '/api/invoice/read-invoice-image',
     { file: 'base64Img', transaction: false, body: { base64Img: arrivingFile('发票图片') } },
     ({ services, userId, request, body: { base64Img: file } }) =>
-      services.invoiceReader.read(file.path, `${userId} ${request.ip}`).catch((error: Error) => {
+      services.invoiceReader.read(file.path, senderOf(userId, request.ip)).catch((error: Error) => {
         request.log.warn({ message: error.message }, 'invoice not read')
       }),
   ),

@@ -3,10 +3,10 @@ import type { ArrivingFile } from '../../adapters/fileStore'
 import { storageUse, storedFile } from '../../db/files'
 import type { Db } from '../../db/db'
 import { companyTables, rowsOf } from '../../db/tables'
-import { countAttempt, networkOf } from '../../http/attempts'
+import { countAttempt, senderOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
-import { demoCompanyId, demoUserId } from '../people/users'
+import { demoCompanyId } from '../people/users'
 
 type FileRecord = typeof storedFile.$inferInsert
 
@@ -29,9 +29,7 @@ export async function storeFile(db: Db, services: Services, file: ArrivingFile, 
 async function insertRecord(tx: Db, { settings, log }: Services, record: FileRecord, address: string) {
   const { companyId, createUserId, size } = record
   const { companyStorage, demoStorage, uploadsPerHour } = settings
-  // Visitors share one user, and each has a number of his own.
-  const sender = createUserId === demoUserId ? networkOf(address) : createUserId
-  const sent = { of: `files from ${sender}`, max: uploadsPerHour, hours: 1 }
+  const sent = { of: `files from ${senderOf(createUserId, address)}`, max: uploadsPerHour, hours: 1 }
   await countAttempt(tx, { settings }, [sent], `一小时内最多上传${uploadsPerHour}个文件，请稍后再试`)
   await tx.insert(storedFile).values(record)
   const share = companyId === demoCompanyId ? demoStorage : companyStorage
