@@ -136,7 +136,7 @@ export const balanceLink = pgTable(
     ywId: integer().notNull(),
     /** Where a record has several kinds of entries: what this one is to it. */
     purpose: words(),
-    /** How much of the entry it takes, in the entry's currency. Empty: all or nothing, as `books/ledger/uses` says of its kind. */
+    /** How much of the entry it takes, in the entry's currency. Empty: all or nothing, as `books/ledger/taken` says of its kind. */
     taken: money(),
     /** What that counts for the record, in yuan: a new rate doesn't change it. */
     je: money(),

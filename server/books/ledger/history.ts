@@ -3,7 +3,7 @@ import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/db'
 import { stored, writeParts, type Entry } from './entry'
 import { countIn } from './months'
-import { withTaken, type Linked } from './uses'
+import { withTaken, type Linked } from './taken'
 
 type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }
 

@@ -13,17 +13,19 @@ import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
 import { takeTurn } from '../records/turn'
+import { amountOf, fitUses } from './corrected'
 import { convertedParts } from './currencies'
 import { needFit, partsOf, stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
-import { amountOf, fitUses, needUnused } from './uses'
+import { needUnused } from './uses'
 
 export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
 export { followEntries, link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
-export { holdToUse, type Linked } from './uses'
+export type { Linked } from './taken'
+export { holdToUse } from './uses'
 
 /**
  * The one place that changes money. Every area books through it, in the transaction of its own work:

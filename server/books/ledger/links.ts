@@ -4,10 +4,8 @@ import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entryScope } from './held'
-import { withTaken, type Linked, type Resized } from './uses'
-
-const between = (balanceId: number, { ywType, ywId }: Linked) =>
-  and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))
+import type { Resized } from './corrected'
+import { linkOf, withTaken, type Linked } from './taken'
 
 interface Link extends Linked {
   balanceId: number
@@ -38,7 +36,7 @@ export async function unlink({ tx, company }: Member, balanceId: number, record:
     .from(accountBalance)
     .where(and(eq(accountBalance.balanceId, balanceId), eq(accountBalance.companyId, company.companyId)))
     .for('update')
-  const gone = own ? await tx.delete(balanceLink).where(between(balanceId, record)).returning() : []
+  const gone = own ? await tx.delete(balanceLink).where(linkOf(balanceId, record)).returning() : []
   return gone.length > 0
 }
 

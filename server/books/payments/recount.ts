@@ -10,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
-import { countEntries, mostOf, resize, shrink, worthTo } from '../ledger/uses'
+import { countEntries, mostOf, resize, shrink, worthTo } from '../ledger/taken'
 
 /** What claims and applications keep of the entries and advances that pay them. */
 

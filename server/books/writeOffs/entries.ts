@@ -4,7 +4,7 @@ import { Exact } from '@/utils/decimals'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { holdToUse, link, unlink, type Follow } from '../ledger'
-import { mostOf, resize, shrink } from '../ledger/uses'
+import { mostOf, resize, shrink } from '../ledger/taken'
 import { titled, type Source, type WriteOffTable } from '.'
 import { rateOf } from './amounts'
 
