@@ -23,6 +23,8 @@ const records: Records = {
     subject(5100004, '租赁收入', '收入'),
     subject(3200002, '借入资金', '收入'),
     subject(1200002, '归还借款', '支出'),
+    subject(1200003, '借出资金', '支出'),
+    subject(3200003, '收回借款', '收入'),
     subject(5500001, '房租物业', '支出'),
     subject(5500004, '文具耗材', '支出'),
     subject(5700002, '市内交通费', '支出'),
@@ -60,6 +62,17 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['学校第2批货款 300', { km: [1100000, 5100003], balanceIncPay: [-1, 1], amount: 300 }],
   ['今天营业额1,288.05元', { date: '2026-03-04', balanceIncPay: 1, amount: 1288.05 }],
   ['买收纳箱 八十块', { balanceIncPay: -1, amount: 80 }],
+  ['周景行借款', { employee: 1, km: 1200003, balanceIncPay: -1 }],
+  ['3月2日周景行向公司借5000', { date: '2026-03-02', employee: 1, km: 1200003, balanceIncPay: -1, amount: 5000 }],
+  ['员工借款 800', { km: 1200003, balanceIncPay: -1, amount: 800 }],
+  ['借款给周景行', { employee: 1, km: 1200003, balanceIncPay: -1 }],
+  ['周景行还款 300', { employee: 1, km: 3200003, balanceIncPay: 1, amount: 300 }],
+  ['员工归还借款', { km: 3200003, balanceIncPay: 1 }],
+  ['向周景行借款', { employee: 1, km: 3200002, balanceIncPay: 1 }],
+  ['归还周景行借款', { employee: 1, balanceIncPay: -1 }],
+  ['银行借款50000', { account: 1, km: 3200002, balanceIncPay: 1, amount: 50000 }],
+  ['小山借款', { partner: 1, km: 3200002, balanceIncPay: 1 }],
+  ['周景行还银行贷款', { employee: 1, account: 1, km: [1200002, 3200002], balanceIncPay: [-1, 1] }],
 ])('recognises %j', (summary, expected) => expect(recognised(summary)).toEqual(expected))
 
 describe('days', () => {

@@ -25,14 +25,30 @@ function directionIn(text: string): IncPay | undefined {
   return expense < 0 || (income >= 0 && income < expense) ? 1 : -1
 }
 
+/** After these it is the company that borrows or pays back. */
+const isAsked = /[向问找跟从还收到]\s*$/
+const borrows = /^((?:向公司|[^,向付收还给银])*?)借(?![入出给用])[款支钱]?/
+const paysBack = /^((?:向公司|[^,向付收还给银])*?)归?还(?:给?公司)?(?:借?款|钱|(?=\s*\d))/
+
+/** Who works here borrows from the company and pays back to it: the subjects' own names then say so. */
+function withLoans(text: string, employees: { word: string }[]) {
+  for (const { word } of [...employees, { word: '员工' }]) {
+    const [before, ...after] = text.split(word)
+    if (after.length && !isAsked.test(before))
+      return [before, after.join(word).replace(borrows, '$1借出资金').replace(paysBack, '$1收回借款')].join(word)
+  }
+  return text
+}
+
 const incPayOf = ({ kmLb }: { kmLb: IncomeOrExpense }): IncPay => (kmLb === '收入' ? 1 : -1)
 
 const candidates = <Value>(values: Value[]) => values.map((value) => ({ value }))
 
 /** What a summary in free words says of the entry. */
 export function recognise(summary: string, records: Records, today: Dayjs): ZyAnalysis {
-  const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
+  const typed = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
   const { subject, ...others } = records
+  const text = withLoans(typed, namesIn(typed, others.employee))
   const named = Object.fromEntries(Object.entries(others).map(([kind, list]) => [kind, namesIn(text, list)])) as Record<
     keyof typeof others,
     ReturnType<typeof namesIn>
