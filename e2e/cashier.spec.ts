@@ -102,7 +102,10 @@ test('what the claimant had borrowed is set off, and given back', async ({ page,
   await expect(field(page, '付款说明').locator('textarea')).toHaveValue('现金')
 })
 
-test('a claim that an advance covers whole leaves nothing to enter in the journal', async ({ page, request }) => {
+test('a claim that an advance covers whole leaves nothing to enter in the journal, and keeps its day without it', async ({
+  page,
+  request,
+}) => {
   const person = await cashier(request)
   const { ask, employeeId } = person
   await person.claim(150)
@@ -114,8 +117,17 @@ test('a claim that an advance covers whole leaves nothing to enter in the journa
   await page.getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await page.getByRole('button', { name: '自动' }).click()
+  await field(page, '付款日期').getByText('昨天').click()
+  const day = await field(page, '付款日期').locator('input').inputValue()
   await page.getByRole('button', { name: '保存', exact: true }).click()
-  await expect(card(page, '实付0.00元（无需登记实付日记账）')).toBeVisible()
+  await card(page, '实付0.00元（无需登记实付日记账）').click()
+  await sheet(page).getByText('查看', { exact: true }).click()
+
+  await card(page).first().click()
+  await sheet(page).getByText('移出').click()
+  await confirm(page)
+  await expect(field(page, '预借金额').locator('input')).toHaveValue('0.00')
+  await expect(field(page, '付款日期').locator('input')).toHaveValue(day)
 })
 
 test('an entry that has settled something else pays a claim when the cashier insists', async ({ page, request }) => {

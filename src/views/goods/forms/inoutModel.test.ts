@@ -51,12 +51,15 @@ it.each([
 )
 
 it.each([
-  ['10.0', ['6', '4'], 0],
-  ['10.0', ['6', '4.1'], 1],
-  ['0.0', ['1'], 0],
-])('of %s pieces %j are handed out: %i question', (goodsSlye, quantities, asked) => {
-  const lines = quantities.map((inoutSl) => ({ ...blankGoodsLine(), item: item(1), goodsSlye, inoutSl }))
-  expect(shortages(lines)).toHaveLength(asked)
+  ['all of it', 10, 0, ['6', '4'], 0],
+  ['more', 10, 0, ['6', '4.1'], 1],
+  ['what nobody counts', 0, 0, ['1'], 0],
+  ['what is left, beside what it took before', 2, 5, ['7'], 0],
+  ['more than that', 0, 5, ['6'], 1],
+  ['what it took before, of which others have taken some', -2, 5, ['5'], 0],
+])('a document that hands out %s: %i are there, it took %i, and takes %j', (_, stock, own, quantities, asked) => {
+  const lines = quantities.map((inoutSl) => ({ ...blankGoodsLine(), item: item(1), inoutSl }))
+  expect(shortages(lines, new Map([[1, stock]]), [{ goodsId: 1, inoutSl: own }])).toHaveLength(asked)
 })
 
 it('names who takes a delivery only together with their company', () => {

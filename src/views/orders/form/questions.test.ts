@@ -1,12 +1,13 @@
 import { showConfirmDialog } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
-import { getStuffSlye } from '@/api/stock'
+import { listStuffStoreYe } from '@/api/stock'
 import { blankLine } from '@/store/orders/papers'
 import { agreesToMore, agreesToShortage, discountQuestion, priceQuestion } from './questions'
 
 vi.mock('@/api/orders')
 vi.mock('@/api/stock')
+vi.mock('@/store/catalogue/stuff', () => ({ useStuffStore: () => ({ getUnitLabel: () => '' }) }))
 vi.mock('@/store/session/user', () => ({ companyId: () => 7 }))
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(() => Promise.reject()) }))
 
@@ -57,10 +58,13 @@ it.each([
 })
 
 it.each([
-  ['what is there', 20, ['12', '8'], false],
-  ['more, in two lines', 20, ['12', '8.5'], true],
-  ['what nobody counts', 0, ['1'], false],
-])('a document that takes %s out of a warehouse', async (_, stuffSlye, quantities, asks) => {
-  vi.mocked(getStuffSlye).mockResolvedValue({ data: { stuffSlye } } as never)
-  expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...blankLine(), stuffSl })))).toBe(!asks)
+  ['what is there', [20], ['12', '8'], false],
+  ['more, in two lines', [20], ['12', '8.5'], true],
+  ['what nobody counts', [0], ['1'], false],
+  ['what is there but in another unit', [0, 41], ['3'], true],
+])('a document that takes %s out of a warehouse', async (_, stock, quantities, asks) => {
+  const rows = stock.map((stuffSlye, unit) => ({ storeId: 1, stuffId: 2, assistCombineId: 0, stuffJldw: unit + 1, stuffSlye }))
+  vi.mocked(listStuffStoreYe).mockResolvedValue({ data: rows } as never)
+  const line = { ...blankLine(), storeId: '1', stuffId: '2', stuffJldw: '1' }
+  expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...line, stuffSl })))).toBe(!asks)
 })

@@ -1,6 +1,7 @@
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
-import { getStuffSlye } from '@/api/stock'
+import { listStuffStoreYe, type StuffStoreYe } from '@/api/stock'
 import { doubtful, passes, type Hurdle } from '@/components/forms/questions'
+import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord, symbolOf } from '@/store/orders/options'
 import type { PaperLine } from '@/store/orders/papers'
 import { companyId } from '@/store/session/user'
@@ -29,21 +30,26 @@ export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
   return doubtful('优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', texts)
 }
 
-/** More than a warehouse has is mostly a slip. Where nothing is left, people sell what they don't count. */
+/** More than a warehouse has is mostly a slip. Where nothing is left in any unit, people sell what they don't count. */
 export async function agreesToShortage(lines: readonly PaperLine[]) {
-  const placeOf = ({ storeId, stuffId, assistCombineId, stuffJldw }: PaperLine) =>
-    [storeId, stuffId, assistCombineId, stuffJldw].map(Number)
-  const places = [...new Set(lines.map((line) => placeOf(line).join()))]
-  const texts = await Promise.all(
-    places.map(async (place) => {
-      const same = lines.filter((line) => placeOf(line).join() === place)
-      const [store, stuff, combination, unit] = placeOf(same[0])
-      const { stuffSlye } = (await getStuffSlye(companyId(), store, stuff, combination, unit)).data
-      const now = decimalAdd(...same.map(({ stuffSl }) => stuffSl))
-      return stuffSlye > 0 && now > stuffSlye ? `${lines.indexOf(same[0]) + 1}、${same[0].stuffName}：库存${stuffSlye}，本次出库${now}` : ''
-    }),
-  )
-  return passes(doubtful('数量超过库存，确定保存吗？', texts.filter(Boolean)))
+  const stuffIds = [...new Set(lines.map(({ stuffId }) => Number(stuffId)))]
+  const stock = (await Promise.all(stuffIds.map((stuffId) => listStuffStoreYe(companyId(), stuffId)))).flatMap(({ data }) => data)
+  const placeOf = ({ storeId, stuffId, assistCombineId }: PaperLine | StuffStoreYe) =>
+    [storeId, stuffId, assistCombineId].map(Number).join()
+  const texts = lines.flatMap((line, index) => {
+    const isInUnit = ({ stuffJldw }: PaperLine | StuffStoreYe) => Number(stuffJldw) === Number(line.stuffJldw)
+    const same = lines.filter((other) => placeOf(other) === placeOf(line) && isInUnit(other))
+    const now = decimalAdd(...same.map(({ stuffSl }) => stuffSl))
+    const kept = stock.filter((row) => placeOf(row) === placeOf(line))
+    const there = kept.find(isInUnit)?.stuffSlye ?? 0
+    const left = kept.filter(({ stuffSlye }) => stuffSlye > 0)
+    if (same[0] !== line || !left.length || now <= there) return []
+    const written = (quantity: number, unit: string | number) => `${quantity}${useStuffStore().getUnitLabel(unit)}`
+    const others = left.filter((row) => !isInUnit(row)).map(({ stuffSlye, stuffJldw }) => written(stuffSlye, stuffJldw))
+    const stocked = [written(there, line.stuffJldw), ...others].join('、')
+    return `${index + 1}、${line.stuffName}：库存${stocked}，本次出库${written(now, line.stuffJldw)}`
+  })
+  return passes(doubtful('数量超过库存，确定保存吗？', texts))
 }
 
 interface Moving {
