@@ -1,12 +1,24 @@
-import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { afterAll, expect, it } from 'vitest'
 import { backUp, rowsFile } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { rows, type Db } from './db/db'
-import { openDatabase, type Place } from './db/open'
+import { openDatabase } from './db/open'
+import type { Place } from './db/place'
 import { restore } from './restore'
 import { newPlace, startTestDatabase } from './testing'
 
@@ -69,12 +81,14 @@ it('copies books and files while people work, and when nobody does', async () =>
   await close()
 })
 
-it('keeps the last fourteen, and whatever else lies there', async () => {
+it('keeps the last fourteen, those made while the clock was ahead, and whatever else lies there', async () => {
   const { dataDir, databaseUrl, close } = await startTestDatabase()
   const folder = join(backupDir, 'more')
   const old = Array.from({ length: 14 }, (_, day) => `2020-01-${10 + day}_033000000`)
-  for (const name of ['notes', '2020-01-09_033000000.new', ...old]) mkdirSync(join(folder, name), { recursive: true })
-  await backUp({ dataDir, databaseUrl, backupDir: folder })
+  const ahead = old.map((name) => name.replace('2020', '2999'))
+  for (const name of ['notes', '2020-01-09_033000000.new', ...old, ...ahead]) mkdirSync(join(folder, name), { recursive: true })
+  const made = await backUp({ dataDir, databaseUrl, backupDir: folder })
   await close()
-  expect(readdirSync(folder)).toEqual([...old.slice(1), expect.stringMatching(/^2/), 'notes'])
+  expect(readdirSync(folder)).toEqual([...old.slice(1), basename(made), ...ahead, 'last', 'notes'])
+  expect(realpathSync(join(folder, 'last'))).toBe(made)
 })

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
-import { copyFile, cp, link, mkdir, readdir, rename, rm } from 'node:fs/promises'
-import { join } from 'node:path'
+import { copyFile, cp, link, mkdir, readdir, rename, rm, symlink } from 'node:fs/promises'
+import { basename, join } from 'node:path'
 import dayjs from 'dayjs'
 import { openServer } from './db/connections'
 import { writeRows } from './db/copy'
@@ -26,19 +26,25 @@ export const rowsFile = 'books.gz'
 /** A folder with all that a server needs to go on from here. Resolves to its path. */
 export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
   await mkdir(backupDir, { recursive: true, mode: 0o700 })
+  const last = join(backupDir, 'last')
   const found = await readdir(backupDir)
-  const earlier = found.filter(isBackup).sort()
-  const path = join(backupDir, dayjs().format('YYYY-MM-DD_HHmmssSSS'))
+  const now = dayjs().format('YYYY-MM-DD_HHmmssSSS')
+  // A clock may have been ahead, or be behind now: what has a later name neither counts nor goes.
+  const earlier = found.filter((name) => isBackup(name) && name < now).sort()
+  const path = join(backupDir, now)
   const unfinished = `${path}.new`
   await mkdir(unfinished, { mode: 0o700 })
   try {
     // Files come second: one that the books name is there by then.
     const rows = join(unfinished, rowsFile)
-    if (databaseUrl) await writeAll(openServer(databaseUrl), rows)
+    if (databaseUrl) await writeAll(await openServer(databaseUrl), rows)
     else await writeEmbedded(dataDir, rows)
-    const last = earlier.at(-1)
-    await copyFiles(join(dataDir, 'files'), join(unfinished, 'files'), last && join(backupDir, last, 'files'))
+    const known = existsSync(last) ? last : join(backupDir, earlier.at(-1) ?? '')
+    await copyFiles(join(dataDir, 'files'), join(unfinished, 'files'), join(known, 'files'))
     await rename(unfinished, path)
+    await rm(`${last}.new`, { force: true })
+    await symlink(basename(path), `${last}.new`, 'junction')
+    await rename(`${last}.new`, last)
   } catch (error) {
     await rm(unfinished, { recursive: true, force: true })
     throw error
@@ -63,14 +69,16 @@ async function writeEmbedded(dataDir: string, path: string) {
 const writeAll = ({ db, close }: Pick<OpenDatabase, 'db' | 'close'>, path: string) => writeRows(db, path).finally(close)
 
 /** A stored file never changes: one that the last backup has takes no more room. */
-async function copyFiles(from: string, to: string, last?: string) {
+async function copyFiles(from: string, to: string, last: string) {
   if (!existsSync(from)) return
   await mkdir(to, { mode: 0o700 })
-  for (const entry of await readdir(from, { withFileTypes: true })) {
+  const entries = await readdir(from, { withFileTypes: true })
+  // "arriving" comes before the numbers of companies: what gets its place meanwhile is found there.
+  for (const entry of entries.sort((a, b) => (a.name < b.name ? 1 : -1))) {
     const [source, target] = [join(from, entry.name), join(to, entry.name)]
-    const known = last && join(last, entry.name)
+    const known = join(last, entry.name)
     if (entry.isDirectory()) await copyFiles(source, target, known)
-    else if (known && existsSync(known)) await link(known, target)
+    else if (existsSync(known)) await link(known, target)
     else await copyFile(source, target).catch(unlessGone)
   }
 }

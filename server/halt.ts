@@ -1,2 +1,5 @@
-/** Only whoever runs the server can put this right: the text says how, and is all that they are shown. Starting again is no use. */
-export class Halt extends Error {}
+/** Whoever runs the server is shown this text alone. It may be otherwise in a moment: the server is started again. */
+export class Told extends Error {}
+
+/** Only they can put this right, and the text says how. Starting again is no use. */
+export class Halt extends Told {}

@@ -9,22 +9,22 @@ import { openDatabase } from './db/open'
 import { clearOutdated } from './db/clearOutdated'
 import { plantDemo } from './db/demo'
 import { demoKeeper } from './db/demo/restore'
-import { Halt } from './halt'
+import { leaveWhenMoved } from './db/place'
+import { Halt, Told } from './halt'
 import { actAsOwner } from './owner'
 import { restore } from './restore'
 import { readSettings } from './settings'
 
 process.on('uncaughtException', (error) => {
-  const isTold = error instanceof Halt
-  console.error(isTold ? error.message : error)
-  process.exit(isTold ? 78 : 1)
+  console.error(error instanceof Told ? error.message : error)
+  process.exit(error instanceof Halt ? 78 : 1)
 })
 
 if (existsSync('server.env')) process.loadEnvFile('server.env')
 const settings = readSettings()
 const commands: Record<string, (() => Promise<string>) | undefined> = {
   backup: () => backUp(settings),
-  restore: () => restore(settings, process.argv[3]),
+  restore: () => restore(settings, ...process.argv.slice(3)),
 }
 const command = commands[process.argv[2]]
 if (command) {
@@ -38,10 +38,13 @@ if (process.argv[2] === 'prepare' && !(await isToldToGoOn())) {
   await close()
   process.exit()
 }
+void leaveWhenMoved(settings)
 const log = pino({ base: undefined })
 const services = await createServices(db, settings, log)
 const app = await createApp(db, services)
-await app.listen({ port: settings.port, host: settings.host })
+await app.listen({ port: settings.port, host: settings.host }).catch(({ code, message }) => {
+  throw new (code === 'EACCES' ? Halt : Told)(`HOST and PORT can't be used: ${message}`)
+})
 console.log(`簿朗通: http://localhost:${settings.port}`)
 
 async function every(minutes: number, work: () => Promise<unknown>) {

@@ -12,7 +12,7 @@ export function actAsOwner({ dataDir, backupDir }: Places) {
   if (uid === 0) return
   // Backups may have been fetched from elsewhere.
   if (existsSync(backupDir)) spawnSync('chown', ['-R', `${uid}:${gid}`, backupDir])
-  process.setgroups!([gid])
-  process.setgid!(gid)
-  process.setuid!(uid)
+  // Node.js refuses to change its own user where its file system runs on io_uring.
+  const { status } = spawnSync(process.execPath, process.argv.slice(1), { uid, gid, stdio: 'inherit' })
+  process.exit(status ?? 1)
 }

@@ -1,26 +1,35 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, renameSync } from 'node:fs'
+import { existsSync, realpathSync, renameSync, statSync } from 'node:fs'
 import { cp } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { isUnfinished, rowsFile, type Places } from './backup'
-import { copyRows, isEmpty, isUnharmed, readRows } from './db/copy'
+import { demoCompanyId } from './books/people/users'
+import { copyRows, isEmpty, readRows, rowsIn } from './db/copy'
 import { openFolder } from './db/embedded'
+import { lastPlace, notePlace } from './db/place'
 import { connect } from './db/open'
 import { Halt } from './halt'
 
+/** What somebody adds who goes back to a backup whose files are not all there. */
+const anyway = 'anyway'
+
 /** Fills the database that is set from a backup; without one, a database server from the books that this server has kept itself. */
-export async function restore({ dataDir, backupDir, databaseUrl }: Places, backup?: string) {
-  if (!backup && !databaseUrl) throw new Halt(`Say which backup, such as "npm run restore 2027-01-31_033000123". They are in ${backupDir}.`)
-  const from = backup ? resolve(backupDir, backup) : dataDir
+export async function restore({ dataDir, backupDir, databaseUrl }: Places, backup?: string, accepted?: string) {
+  if (!backup && !databaseUrl) throw new Halt(`Say which backup, such as "npm run restore last". They are in ${backupDir}.`)
+  const named = backup ? resolve(backupDir, backup) : dataDir
+  const from = existsSync(named) ? realpathSync(named) : named
   const [written, folder, dump] = [rowsFile, 'db', 'db.dump'].map((name) => join(from, name))
   if (![written, folder, dump].some(existsSync)) throw new Halt(`There are no books in ${from}.`)
-  if (isUnfinished(from) || (existsSync(written) && !(await isUnharmed(written))))
-    throw new Halt(`${from} isn't whole: go back to the backup before it.`)
+  if (isUnfinished(from)) throw new Halt(`${from} isn't whole: go back to the backup before it.`)
+  if (existsSync(written)) await needWhole(from, accepted === anyway)
 
-  const { db, close } = await connect({ dataDir, databaseUrl })
+  const place = { dataDir, databaseUrl }
+  const { db, close } = await connect(place)
   try {
     if (!(await isEmpty(db)))
       throw new Halt('The database holds books already, and only an empty one can be filled. README.md says how to get one.')
+    // If this is cut short, no server begins with what is there.
+    if (backup && !lastPlace(place)) notePlace(place)
     const files = join(from, 'files')
     if (backup && existsSync(files)) await cp(files, join(dataDir, 'files'), { recursive: true })
     if (existsSync(written)) await readRows(db, written)
@@ -28,12 +37,32 @@ export async function restore({ dataDir, backupDir, databaseUrl }: Places, backu
       const earlier = await openFolder(from)
       await copyRows(earlier.db, db).finally(earlier.close)
     } else readDump(dump, databaseUrl)
+    notePlace(place)
   } finally {
     await close()
   }
   // Nobody goes on with them by mistake.
   if (!backup) renameSync(folder, `${folder}.moved`)
   return `The books of ${from} are in place.`
+}
+
+/** A backup may have been fetched from elsewhere, and not to its end. */
+async function needWhole(from: string, isAccepted: boolean) {
+  const stored = await rowsIn<{ company_id: number; file_name: string; size: number }>(join(from, rowsFile), 'stored_file')
+  if (!stored) throw new Halt(`${from} isn't whole: fetch it again, or go back to the backup before it.`)
+  const missing = stored.flatMap(({ company_id, file_name, size }) => {
+    const path = join('files', String(company_id), file_name)
+    // One that had no place yet when the backup was made, under the first part of its name.
+    const places = [path, join('files', 'arriving', file_name.split('.')[0])]
+    const isThere = places.some((place) => statSync(join(from, place), { throwIfNoEntry: false })?.size === size)
+    // Visitors' files go at any time.
+    return isThere || company_id === demoCompanyId ? [] : path
+  })
+  if (missing.length === 0 || isAccepted) return
+  const some = missing.slice(0, 5).join('\n')
+  throw new Halt(
+    `${from} isn't whole: ${missing.length} of ${stored.length} files are missing, such as\n${some}\nFetch it again, or add "${anyway}" to go back to it without them.`,
+  )
 }
 
 /** Earlier backups of database servers are in their own form. */

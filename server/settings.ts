@@ -1,4 +1,6 @@
+import { isIP } from 'node:net'
 import { join } from 'node:path'
+import { Halt } from './halt'
 
 export interface Settings {
   port: number
@@ -30,33 +32,37 @@ export interface Settings {
   customerService: { wxCode: string; tel: string; remark: string }
 }
 
+/** Written as they are, they would end the password. */
+export const encoding = 'In a password, "%" is written %25, "#" %23, "/" %2F, "?" %3F and "@" %40.'
+
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
-  if (env.TEST_CODE && env.NODE_ENV === 'production') throw new Error('TEST_CODE is for tests only: unset it in production.')
-  if (!['', 'on', 'off', undefined].includes(env.DEMO)) throw new Error('DEMO must be on or off.')
-  const amount = (name: string, usual: number) => {
-    const value = Number(env[name] || usual)
-    if (!(value >= 0)) throw new Error(`${name} must be a number.`)
-    return value
+  const need = (name: string, isRight: (value: string) => boolean, rule: string) => {
+    if (env[name] && !isRight(env[name])) throw new Halt(`${name} ${rule}`)
+    return env[name]
   }
+  const amount = (name: string, usual: number) => Number(need(name, (value) => Number(value) >= 0, 'must be a number.') || usual)
+  const address = (name: string) => need(name, URL.canParse, 'must be an address, such as https://example.com/sms.') || undefined
+  need('TEST_CODE', () => env.NODE_ENV !== 'production', 'is for tests only: take it out in production.')
+  need('DEMO', (value) => ['on', 'off'].includes(value), 'must be on or off.')
   return {
-    port: Number(env.PORT || 8080),
+    port: amount('PORT', 8080),
     host: env.HOST || '0.0.0.0',
     dataDir: env.DATA_DIR || join(process.cwd(), 'data'),
     backupDir: env.BACKUP_DIR || join(process.cwd(), 'backups'),
-    trustedProxies: env.TRUSTED_PROXIES || 'loopback',
-    databaseUrl: env.DATABASE_URL || undefined,
+    trustedProxies: need('TRUSTED_PROXIES', areAddresses, 'must be addresses, such as 10.0.0.5, 10.1.0.0/16.') || 'loopback',
+    databaseUrl: need('DATABASE_URL', isDatabase, `must be like postgres://user:password@host/database. ${encoding}`) || undefined,
     demo: env.DEMO !== 'off',
     companyStorage: amount('COMPANY_STORAGE_MB', 2000) * 1e6,
     demoStorage: amount('DEMO_STORAGE_MB', 50) * 1e6,
     uploadsPerHour: amount('UPLOADS_PER_HOUR', 200),
     freeDisk: amount('FREE_DISK_MB', 1000) * 1e6,
     testCode: env.TEST_CODE || undefined,
-    smsUrl: env.SMS_URL || undefined,
+    smsUrl: address('SMS_URL'),
     smsKey: env.SMS_KEY || undefined,
     smsPerHour: amount('SMS_PER_HOUR', 500),
     wxAppId: env.WX_APP_ID || undefined,
     wxAppSecret: env.WX_APP_SECRET || undefined,
-    wxNoticeUrl: env.WX_NOTICE_URL || undefined,
+    wxNoticeUrl: address('WX_NOTICE_URL'),
     wxNoticeKey: env.WX_NOTICE_KEY || undefined,
     customerService: {
       wxCode: env.SERVICE_WX_CODE || '',
@@ -64,4 +70,14 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
       remark: env.SERVICE_REMARK || '',
     },
   }
+}
+
+const areAddresses = (list: string) => list.split(',').every((part) => isIP(part.trim().split('/')[0]) || /^\s*[a-z]+\s*$/.test(part))
+
+/** A sign that ends a password too early leaves something that may still look like an address. */
+function isDatabase(text: string) {
+  if (!URL.canParse(text)) return false
+  const { protocol, username, password, pathname, hash } = new URL(text)
+  const isEncoded = !/%(?![0-9a-f]{2})/i.test(password)
+  return /^postgres(ql)?:$/.test(protocol) && isEncoded && !hash && !pathname.includes('@') && !!(username || pathname.slice(1))
 }

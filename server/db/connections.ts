@@ -1,6 +1,8 @@
 import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
+import { Halt, Told } from '../halt'
+import { encoding } from '../settings'
 import type { Db, OpenDatabase } from './db'
 
 /** The connection broke while changes were being kept: nobody can say whether they are. */
@@ -13,7 +15,7 @@ export function isDisconnection(error: unknown) {
   return /^(08|57P|E(?!RR_))/.test(code) || /^Connection terminated|not queryable$/.test(message)
 }
 
-export function openServer(connectionString: string): OpenDatabase {
+export async function openServer(connectionString: string): Promise<OpenDatabase> {
   const pool = new pg.Pool({ connectionString, max: 20 })
   const over = (client: pg.Pool | pg.PoolClient) => drizzle(client, { casing: 'snake_case' }) as unknown as Db
   const sessions = new WeakMap<pg.PoolClient, Db>()
@@ -22,6 +24,10 @@ export function openServer(connectionString: string): OpenDatabase {
   pool.on('connect', (client) => {
     client.on('error', () => {})
     sessions.set(client, over(client))
+  })
+  await pool.query('select 1').catch(async (error) => {
+    await pool.end()
+    throw explained(error)
   })
 
   const db = over(pool)
@@ -45,4 +51,10 @@ export function openServer(connectionString: string): OpenDatabase {
     }
   }
   return { db, tidy: async () => {}, close: () => pool.end() }
+}
+
+/** A wrong name or password stays wrong. A server that can't be reached may be starting still. */
+function explained({ code = '', message }: Error & { code?: string }) {
+  if (!/^(28|3D)/.test(code)) return new Told(`The database can't be reached yet: ${message || code}`)
+  return new Halt(`DATABASE_URL is wrong: ${message}. ${encoding}`)
 }

@@ -16,14 +16,17 @@ export const copyRows = (from: Db, to: Db) => withLines(from, (lines) => fill(to
 export const writeRows = (db: Db, path: string) =>
   withLines(db, (lines) => pipeline(lines, createGzip(), createWriteStream(path, { mode: 0o600 })))
 
-/** The end of the file tells whether all before it is as it was written. */
-export const isUnharmed = (path: string) =>
-  pipeline(createReadStream(path), createGunzip(), async (texts) => {
-    for await (const _text of texts);
-  }).then(
-    () => true,
-    () => false,
+/** The rows of one table; nothing when the file isn't as it was written, which its end tells. */
+export async function rowsIn<Row>(path: string, table: string) {
+  const found: Row[] = []
+  const collect = async (lines: Lines) => {
+    for await (const line of lines) if (line.startsWith(`${table} `)) found.push(...JSON.parse(line.slice(table.length)))
+  }
+  return pipeline(createReadStream(path), createGunzip().setEncoding('utf8'), split, collect).then(
+    () => found,
+    () => undefined,
   )
+}
 
 export const readRows = (db: Db, path: string) =>
   pipeline(createReadStream(path), createGunzip().setEncoding('utf8'), split, (lines) => fill(db, lines))

@@ -6,6 +6,7 @@ import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
 import { Halt } from '../halt'
 import { copyRows } from './copy'
+import { holdFolder } from './place'
 import { lockFolder } from './lock'
 import { newerBooks } from './migrate'
 import { rows, type Db, type OpenDatabase } from './db'
@@ -58,7 +59,7 @@ async function start(folder: string) {
   const startParams = [...engine.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync']
   const client = await engine.create({ dataDir: folder, startParams })
   syncToDisk(client)
-  leaveTurns(client)
+  leaveTurns(client, holdFolder(folder))
   return client
 }
 
@@ -106,8 +107,16 @@ function syncToDisk(client: PGlite) {
   FS.lookupPath('/pglite/data').node.mount.type.stream_ops.fsync = ({ nfd }) => fsyncSync(nfd)
 }
 
-/** The next transaction would begin the moment one ends, and as long as any wait, nothing would arrive from network or disk. */
-function leaveTurns(client: PGlite) {
+/**
+ * The next transaction would begin the moment one ends, and as long as any wait, nothing would arrive from network or disk.
+ * None begins when the folder was moved away: it would write into the one that is put in its place.
+ */
+function leaveTurns(client: PGlite, needFolder: () => void) {
   const alone = client._runExclusiveTransaction.bind(client)
-  client._runExclusiveTransaction = (work) => alone(() => setImmediate().then(work))
+  client._runExclusiveTransaction = (work) =>
+    alone(async () => {
+      await setImmediate()
+      needFolder()
+      return work()
+    })
 }

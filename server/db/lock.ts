@@ -1,7 +1,9 @@
 import { spawnSync } from 'node:child_process'
-import { closeSync, constants, openSync, statSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { closeSync, constants, openSync, realpathSync, statSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
+import { Told } from '../halt'
 
 type Unlock = () => void
 
@@ -15,21 +17,27 @@ type Unlock = () => void
  */
 export async function lockFolder(folder: string): Promise<Unlock> {
   const unlock = process.platform === 'linux' ? await lockOnLinux(folder) : openAlone(lockFile(folder))
-  if (!unlock) throw new Error(`Another server is working with ${folder}.`)
+  if (!unlock) throw new Told(`Another server is working with ${folder}.`)
   return unlock
 }
 
 const lockFile = (folder: string) => join(folder, 'db.lock')
 
-/** Node can't lock an open file, but `flock` can lock ours for us. An address that is no file does without that program. */
+/**
+ * Node can't lock an open file, but `flock` can lock ours for us. An address that is no file does without that program.
+ * The folder's path is claimed as well: who works in it has not ended yet when the folder is moved away.
+ */
 async function lockOnLinux(folder: string): Promise<Unlock | undefined> {
   const { dev, ino } = statSync(folder, { bigint: true })
-  const release = await claim(`\0books-${dev}-${ino}`)
-  if (!release) return
+  const path = createHash('sha256').update(realpathSync(folder)).digest('hex')
+  const releaseFolder = await claim(`\0books-${dev}-${ino}`)
+  const releasePath = releaseFolder && (await claim(`\0books-${path}`))
+  if (!releasePath) return void releaseFolder?.()
   const file = openSync(lockFile(folder), 'a', 0o600)
   const unlock = () => {
     closeSync(file)
-    release()
+    releasePath()
+    releaseFolder()
   }
   const { status } = spawnSync('flock', ['-n', '3'], { stdio: ['ignore', 'ignore', 'ignore', file] })
   return status === 1 ? void unlock() : unlock

@@ -1,12 +1,10 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import pg from 'pg'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { startTestDatabase, startTestServer } from '../testing'
-import { command, databaseAddress } from '../testing/template'
+import { newPlace, startTestDatabase, startTestServer } from '../testing'
 import { plantDemo } from './demo'
 import { rows } from './db'
 import { openDatabase } from './open'
@@ -15,8 +13,8 @@ it.skipIf(process.env.DATABASE_URL)(
   'starts over where a first start was cut short, and gives the room of old rows back',
   { timeout: 60_000 },
   async () => {
-    const dataDir = mkdtempSync(join(tmpdir(), 'books-open-'))
-    for (const name of ['db', 'db.new']) mkdirSync(join(dataDir, name))
+    const { dataDir, clear } = await newPlace()
+    for (const name of ['db', 'db.new']) mkdirSync(join(dataDir, name), { recursive: true })
     writeFileSync(join(dataDir, 'db', 'PG_VERSION'), '17')
 
     const { db, tidy, close } = await openDatabase({ dataDir })
@@ -29,7 +27,7 @@ it.skipIf(process.env.DATABASE_URL)(
     expect(await oldRows()).toEqual([{ count: 0 }])
 
     await close()
-    rmSync(dataDir, { recursive: true })
+    await clear()
   },
 )
 
@@ -58,15 +56,13 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
   })
 
   it('is set up by several servers at once', async () => {
-    const name = `books_empty_${process.pid}`
-    await command(`create database ${name}`)
-    const databaseUrl = databaseAddress(name)
+    const { databaseUrl, dataDir, clear } = await newPlace()
     const quickest = new pg.Client(databaseUrl)
     await quickest.connect()
     await quickest.query('begin; create table schema_migration (name text primary key, applied_time timestamptz not null default now())')
 
     const start = async () => {
-      const { db, close } = await openDatabase({ databaseUrl, dataDir: '' })
+      const { db, close } = await openDatabase({ databaseUrl, dataDir })
       await plantDemo(db).finally(close)
     }
     const starts = Promise.allSettled([start(), start()])
@@ -76,7 +72,7 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
     await quickest.end()
 
     expect(await starts).toEqual(Array(2).fill({ status: 'fulfilled' }))
-    await command(`drop database ${name}`)
+    await clear()
   })
 })
 

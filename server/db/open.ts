@@ -1,25 +1,17 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
-import { Halt } from '../halt'
 import { openServer } from './connections'
 import { isEmpty } from './copy'
 import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
+import { needLastBooks, notePlace, type Place } from './place'
 import { migrate } from './migrate'
 
-export interface Place {
-  databaseUrl?: string
-  dataDir: string
-}
-
 export async function openDatabase(place: Place): Promise<OpenDatabase> {
+  needLastBooks(place)
   const open = await connect(place)
   try {
-    if (place.databaseUrl && existsSync(join(place.dataDir, 'db')) && (await isEmpty(open.db)))
-      throw new Halt(
-        `DATABASE_URL leads to an empty database, but there are books in ${place.dataDir}. Bring them over with "npm run restore", or move ${join(place.dataDir, 'db')} away to begin anew.`,
-      )
+    needLastBooks(place, await isEmpty(open.db))
     await migrate(open.db)
+    notePlace(place)
     return open
   } catch (error) {
     await open.close()

@@ -18,7 +18,8 @@ let places = 0
 
 /** Where a test has a database of its own: an empty one, or a copy. */
 export async function newPlace(template?: string) {
-  const dataDir = mkdtempSync(join(tmpdir(), 'books-test-'))
+  const folder = mkdtempSync(join(tmpdir(), 'books-test-'))
+  const dataDir = join(folder, 'data')
   const name = process.env.DATABASE_URL && `books_test_${process.pid}_${Date.now()}_${places++}`
   if (name) await command(`create database ${name} ${template ? `template ${template}` : ''}`)
   else if (template) copyFolder(template, dataDir)
@@ -26,7 +27,7 @@ export async function newPlace(template?: string) {
     dataDir,
     databaseUrl: name ? databaseAddress(name) : undefined,
     async clear() {
-      rmSync(dataDir, { recursive: true, force: true })
+      rmSync(folder, { recursive: true, force: true })
       if (name) await command(`drop database ${name}`)
     },
   }

@@ -18,9 +18,10 @@ const url = process.env.DATABASE_URL
 /** Makes the tables and the demonstration company once; every test file works on a copy. */
 export default async function setup(project: TestProject) {
   const folder = mkdtempSync(join(tmpdir(), 'books-'))
-  const template = url ? `books_template_${process.pid}` : folder
+  const dataDir = join(folder, 'data')
+  const template = url ? `books_template_${process.pid}` : dataDir
   if (url) await command(`create database ${template}`)
-  const { db, tidy, close } = await openDatabase({ databaseUrl: url && databaseAddress(template), dataDir: folder })
+  const { db, tidy, close } = await openDatabase({ databaseUrl: url && databaseAddress(template), dataDir })
   await plantDemo(db)
   await tidy()
   await close()

@@ -1,0 +1,89 @@
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
+import { join, resolve } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
+import { Halt } from '../halt'
+
+export interface Place {
+  databaseUrl?: string
+  dataDir: string
+}
+
+/** Says where the books were last. It lies beside the data, not among them, and stays when they are moved away. */
+const noteOf = ({ dataDir }: Place) => `${resolve(dataDir)}.where`
+
+/** Written there by who wants new books. */
+const anew = 'anew'
+
+const ownBooks = ({ dataDir }: Place) => join(dataDir, 'db')
+const files = ({ dataDir }: Place) => join(dataDir, 'files')
+
+function nameOf(place: Place) {
+  if (!place.databaseUrl) return ownBooks(place)
+  const url = new URL(place.databaseUrl)
+  url.password = ''
+  return url.href
+}
+
+export const lastPlace = (place: Place) => (existsSync(noteOf(place)) ? readFileSync(noteOf(place), 'utf8').trim() : undefined)
+
+export function notePlace(place: Place) {
+  mkdirSync(files(place), { recursive: true, mode: 0o700 })
+  const [note, name] = [noteOf(place), nameOf(place)]
+  if (lastPlace(place) === name) return
+  try {
+    // It may be the one of who has typed something there.
+    rmSync(note, { force: true })
+    writeFileSync(note, `${name}\n`, { mode: 0o600 })
+  } catch (error) {
+    // Where the folder above isn't the server's, it does without.
+    if (!['EACCES', 'EPERM', 'EROFS'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error
+  }
+}
+
+/**
+ * A server that has kept books never begins with new ones, or with others: its data were moved away, DATABASE_URL leads
+ * elsewhere, or a restore was cut short. Asked before a database is opened, and again when it is known whether that is empty.
+ */
+export function needLastBooks(place: Place, isEmpty?: boolean) {
+  const [last, own] = [lastPlace(place), ownBooks(place)]
+  if (last === anew) return
+  const hasOwn = !!place.databaseUrl && existsSync(own)
+  const isServer = last?.includes('://')
+  const fault =
+    isEmpty === undefined
+      ? (last && !existsSync(files(place)) && `${place.dataDir} was moved or emptied`) ||
+        (isServer && !place.databaseUrl && 'DATABASE_URL does not name it')
+      : isEmpty
+        ? (last || hasOwn) && `${nameOf(place)} is empty`
+        : hasOwn && last === own && `DATABASE_URL leads to others`
+  if (!fault) return
+  const way = hasOwn
+    ? 'Take DATABASE_URL out again, or bring them over into an empty database with "npm run restore".'
+    : 'Put that right, or go back to the last backup with "npm run restore last".'
+  throw new Halt(
+    `The books were last in ${last ?? own}, but ${fault}. ${way} To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
+  )
+}
+
+const moved = (folder: string) => new Halt(`${folder} was moved away while the server was working there. It has ended.`)
+
+/** Fails once something else is where this folder was. */
+export function holdFolder(folder: string) {
+  const inode = () => statSync(folder, { throwIfNoEntry: false })?.ino
+  const own = inode()
+  return () => {
+    if (inode() !== own) throw moved(folder)
+  }
+}
+
+/** Ends a server without data at once, so that others can be put in their place. A network disk may take its time to answer. */
+export async function leaveWhenMoved(place: Place) {
+  const folder = place.databaseUrl ? files(place) : ownBooks(place)
+  const { ino } = await stat(folder)
+  for (;;) {
+    await setTimeout(300, undefined, { ref: false })
+    const found = await stat(folder).catch((error: NodeJS.ErrnoException) => (error.code === 'ENOENT' ? undefined : { ino }))
+    if (found?.ino !== ino) throw moved(folder)
+  }
+}
