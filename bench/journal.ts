@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { sql } from 'drizzle-orm'
 import type { Db } from '../server/db/db'
 import { author, by, namesJoined, openBooks, plantCompany, shownNames, type Company } from './books'
-import { report } from './kit'
+import { median, report } from './kit'
 
 /** Years of entries on all accounts, up to today. */
 export async function plantEntries(db: Db, entries: number, { of, years = 10 }: { of?: Company; years?: number } = {}) {
@@ -75,6 +75,8 @@ export async function measureJournal() {
     }
     await ask('/api/accountBalance/create', lastYear)
     await compare('first page after an entry of last year', 300, bareOf.page, '/api/accountBalance/query', {}, 2)
+    const reconcile = () => ask('/api/accountBalance/query-from-check-bank', { accountId })
+    report(`${size} entries: the first reconciliation of an account`, await median(5, reconcile), 'ms', 1000)
     const month = await compare('totals of a month', 50, bareOf.month, '/api/dashboard/list-jf-df-ye')
     report(`${size} entries: totals of a month, in seconds`, month.request / 1000, 's', 1)
   }

@@ -30,7 +30,7 @@ beforeAll(async () => {
   await demo.post('/api/user-login/loginByDemo')
   await demo.post('/api/balance-km/create', { companyId: demoCompanyId, balanceKmName: '样品', kmLb: '支出' })
   // Reconciled entries would be refused for that, and not because they are somebody else's.
-  await db.update(accountBalance).set({ checkBankId: null })
+  await db.update(accountBalance).set({ afterCheckBankId: 2 ** 31 - 1 })
   twin = await twinCompany(db, demoCompanyId, marker)
   const user = await server.newUser()
   await join(db, twin.twinId, user.userId, { isAdmin: true })

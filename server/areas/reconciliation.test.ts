@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { NeedCheckBankList } from '@/api/dashboard'
 import type { JournalRecord } from '@/api/journal'
@@ -82,6 +83,35 @@ it('covers what is open up to a day, and gives it free again', async () => {
   await cancel()
   expect(await history()).toEqual([])
   expect(await covered()).toEqual([0, 0, 0, 0])
+})
+
+it('lists the newest of very many entries, with what was on the account then', async () => {
+  await book('2026-03-01', 1000)
+  // Two months with two cents a day, and more than anybody reads on the last one.
+  await server.db.execute(sql`
+    insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, report_year_month, create_user_id, lastupdate_user_id)
+    select company_id, account_id, 1, 0.02, day, to_char(day, 'YYYY-MM'), 1, 1
+    from account, lateral (
+      select '2026-03-02'::date + i as day from generate_series(0, 59) i union all select '2026-04-30' from generate_series(1, 2999)
+    ) as days where account_id = ${accountId}`)
+  await server.db.execute(sql`
+    insert into account_month (account_id, month, incomes, expenses, entries)
+    select account_id, date_trunc('month', balance_rq::timestamp)::date, sum(balance_je), 0, count(*)
+    from account_balance where account_id = ${accountId} group by 1, 2
+    on conflict (account_id, month) do update set incomes = excluded.incomes, entries = excluded.entries`)
+  const { data, late, hasMore } = await entries()
+  expect([data.length, late, hasMore]).toEqual([3000, [], true])
+  expect([data[0], data.at(-1)].map((entry) => [entry!.balanceRq, entry!.balanceYe])).toEqual([
+    ['2026-04-30', 1001.2],
+    ['2026-04-30', 1061.18],
+  ])
+  const bookYe = (checkBankBalanceRq: string) => admin.ok('/api/account-check-bank/get-book-ye', { accountId, checkBankBalanceRq })
+  expect([await bookYe('2026-02-28'), await bookYe('2026-04-02')]).toEqual([{ bookYe: 0 }, { bookYe: 1000.64 }])
+
+  await save('2026-04-30')
+  await book('2026-03-02', 5)
+  const since = await entries('2026-05-01')
+  expect([since.data, since.late.map(({ balanceYe }) => balanceYe), since.hasMore]).toEqual([[], [1005.02], false])
 })
 
 it('tells which accounts wait', async () => {

@@ -1,16 +1,16 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
-import type { AccountCheckBank, CheckBankAccount, CheckBankEntries } from '@/api/reconciliation'
+import type { AccountCheckBank, CheckBankAccount } from '@/api/reconciliation'
 import { right } from '@/utils/rightNames'
 import { balanceOn } from '../books/ledger/accountBalances'
 import { needAccountRight } from '../books/masterData/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
 import { entriesToCheck } from '../books/reconciliation/entries'
 import type { Member } from '../http/access'
+import { takeTurn } from '../books/records/turn'
 import { needUnchanged } from '../books/records/unchanged'
-import { cover, uncover } from '../books/ledger/reconciled'
+import { lastCovered } from '../books/ledger/reconciled'
 import { accountCheckBank } from '../db/reconciliation'
 import { shownTime } from '../db/columns'
-import { accountBalance } from '../db/journal'
 import { account } from '../db/masterData'
 import { post } from '../http/endpoint'
 import { amount, day, id, optionalAmount, optionalDay, optionalId, pictures, safeText } from '../http/fields'
@@ -22,15 +22,19 @@ const notes = { checkBankRemark: safeText('对账说明'), checkBankPics: pictur
 
 const unknown = () => refuse('该账户不存在，请刷新后再试')
 
-/** One at a time works on an account's reconciliations. Booking on it goes on meanwhile. */
-async function holdAccount({ tx, company, userId }: Member, accountId: number) {
+async function needOwn({ tx, company }: Member, accountId: number) {
   const [mine] = await tx
     .select({ accountId: account.accountId })
     .from(account)
     .where(and(eq(account.accountId, accountId), eq(account.companyId, company.companyId)))
-    .for('no key update')
   if (!mine) unknown()
-  await needAccountRight(tx, company, userId, accountId)
+}
+
+/** One at a time works on the company's reconciliations, and nobody books meanwhile. */
+async function beginChange(member: Member, accountId: number) {
+  await takeTurn(member)
+  await needOwn(member, accountId)
+  await needAccountRight(member.tx, member.company, member.userId, accountId)
 }
 
 export const checkBank = [
@@ -60,7 +64,7 @@ export const checkBank = [
           checkBankYe: accountCheckBank.checkBankYe,
           checkBankRemark: accountCheckBank.checkBankRemark,
           checkBankPics: accountCheckBank.checkBankPics,
-          balanceRq: sql<string>`coalesce((select max(${accountBalance.balanceRq})::text from ${accountBalance} where ${eq(accountBalance.checkBankId, accountCheckBank.checkBankId)}), '')`,
+          balanceRq: sql<string>`coalesce(${lastCovered}::text, '')`,
           lastupdateUserid: accountCheckBank.lastupdateUserId,
           lastupdateTime: shownTime(accountCheckBank.lastupdateTime),
         })
@@ -71,13 +75,17 @@ export const checkBank = [
     },
   ),
 
+  post('/api/accountBalance/query-from-check-bank', { rights, body: { accountId, beginBalanceRq: optionalDay('开始日期') } }, (member) =>
+    entriesToCheck(member, member.body.accountId, member.body.beginBalanceRq),
+  ),
+
   post(
-    '/api/accountBalance/query-from-check-bank',
-    { rights, body: { accountId, beginBalanceRq: optionalDay('开始日期') } },
-    async (member): Promise<CheckBankEntries> => {
-      const { accountId, beginBalanceRq: begin = '' } = member.body
-      const entries = await entriesToCheck(member, accountId, begin)
-      return { data: entries.filter(({ balanceRq }) => balanceRq >= begin), late: entries.filter(({ balanceRq }) => balanceRq < begin) }
+    '/api/account-check-bank/get-book-ye',
+    { rights, body: { accountId, checkBankBalanceRq: day('对账日期') } },
+    async (member): Promise<{ bookYe: number }> => {
+      const { accountId, checkBankBalanceRq } = member.body
+      await needOwn(member, accountId)
+      return { bookYe: (await balanceOn(member.tx, accountId, checkBankBalanceRq)).toNumber() }
     },
   ),
 
@@ -97,33 +105,28 @@ export const checkBank = [
     async (member) => {
       const { tx, userId, company } = member
       const { lastCheckBankId, bookYe, ...check } = member.body
-      await holdAccount(member, check.accountId)
+      await beginChange(member, check.accountId)
       if (lastCheckBankId !== undefined && lastCheckBankId !== ((await latestCheck(tx, check.accountId))?.checkBankId ?? 0)) {
         refuse('该账户的对账记录刚刚有变动，请核对后再提交')
       }
-      const [made] = await tx
-        .insert(accountCheckBank)
-        .values({ ...check, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
-        .returning()
-      await cover(tx, made)
       if (bookYe !== undefined && !(await balanceOn(tx, check.accountId, check.checkBankBalanceRq)).eq(bookYe)) {
         refuse('该账户的账面余额刚刚有变动，请核对后再提交')
       }
+      await tx.insert(accountCheckBank).values({ ...check, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
     },
   ),
 
   post('/api/account-check-bank/cancel-last', { rights, body: { accountId, checkBankId: optionalId('对账记录') } }, async (member) => {
     const { accountId, checkBankId } = member.body
-    await holdAccount(member, accountId)
+    await beginChange(member, accountId)
     const latest = (await latestCheck(member.tx, accountId)) ?? refuse('该账户没有可以撤销的对账记录')
     if (checkBankId && checkBankId !== latest.checkBankId) refuse('该账户的对账记录刚刚有变动，请刷新后再试')
-    await uncover(member.tx, latest.checkBankId)
     await member.tx.delete(accountCheckBank).where(eq(accountCheckBank.checkBankId, latest.checkBankId))
   }),
 
   post('/api/account-check-bank/update', { rights, body: { accountId, checkBankId: id('对账记录'), ...notes } }, async (member) => {
     const { accountId, checkBankId, ...changes } = member.body
-    await holdAccount(member, accountId)
+    await beginChange(member, accountId)
     const wanted = and(eq(accountCheckBank.checkBankId, checkBankId), eq(accountCheckBank.accountId, accountId))
     const [before] = await member.tx.select().from(accountCheckBank).where(wanted)
     needUnchanged(member, before ?? refuse('该对账记录已被撤销，请刷新后再试'))

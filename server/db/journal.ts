@@ -3,7 +3,6 @@ import { date, index, integer, pgTable, primaryKey, smallint, text } from 'drizz
 import type { IncPay } from '@/api/journal'
 import { authorship, money, now, numberIn, ownId, quantity, userFields, words } from './columns'
 import { account } from './masterData'
-import { accountCheckBank } from './reconciliation'
 import { accountId, balanceHwId, companyId, dmBalanceKmId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
 
 /** These tables are written by `books/ledger` alone: an entry, its parts and the sums of its month change together. */
@@ -41,8 +40,8 @@ export const accountBalance = pgTable(
     reportYearMonth: month(),
     reportYearMonthShow: no(),
     ysyfBj: no(),
-    /** The reconciliation with the bank that covers the entry. */
-    checkBankId: integer().references(() => accountCheckBank.checkBankId),
+    /** Reconciliations with the bank up to this one don't cover it: they had done its day when it was booked. */
+    afterCheckBankId: integer().notNull().default(0),
     isMultiDetail: no(),
     isMultiProject: no(),
     balancePics: words(),
@@ -56,14 +55,14 @@ export const accountBalance = pgTable(
     index().on(t.accountId, t.balanceRq, t.balanceId),
     index().on(t.companyId, t.reportYearMonth),
     index('account_balance_code_index').on(t.companyId, t.codeNumber),
-    index('account_balance_open_index')
+    index('account_balance_late_index')
       .on(t.accountId, t.balanceRq)
-      .where(sql`${t.checkBankId} is null`),
+      .where(sql`${t.afterCheckBankId} > 0`),
     index('account_balance_advance_index')
       .on(t.companyId, t.balanceRq)
       .where(sql`${t.ysyfBj} = 1`),
     index().on(t.dmBalanceKmId, t.companyId),
-    ...[t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.employeeId, t.dmSalermanId, t.balanceHwId, t.checkBankId].map(whereSet),
+    ...[t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.employeeId, t.dmSalermanId, t.balanceHwId].map(whereSet),
   ],
 )
 

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { firstBooks, newPlace } from '../testing'
+import { coveredBy } from '../books/ledger/reconciled'
 import { readRows } from './copy'
 import { migrate, steps } from './migrate'
 import { rows, type Db } from './db'
@@ -32,6 +33,16 @@ async function fill(db: Db, table: string) {
   await db.execute(sql.raw(`insert into ${table} (${needed.map(({ column }) => column).join()}) values (${values.join()})`))
 }
 
+/** Two up to one day: an entry that the first covers, and two that came after it, of which the second covers one. */
+const reconciliations = sql`
+  with entry as (select * from account_balance order by balance_id limit 1), made as (
+    insert into account_check_bank (check_bank_id, company_id, account_id, check_bank_balance_rq, check_bank_ye, create_user_id, lastupdate_user_id)
+    select made, company_id, account_id, balance_rq, 0, 1, 1 from entry, (values (7), (8)) as checks (made) returning account_id
+  )
+  insert into account_balance (company_id, account_id, balance_inc_pay, balance_je, balance_rq, report_year_month, create_user_id, lastupdate_user_id, balance_zy, check_bank_id)
+  select company_id, account_id, 1, 0, balance_rq, '2026-03', 1, 1, 'reconciled', nullif(covering, 0)
+  from entry, (values (7), (8), (0)) as late (covering), (select count(*) from made) as first`
+
 it('brings the books of the first server to this version, and rows of every table through each step', async () => {
   const { clear, ...place } = await newPlace()
   const first = await connect(place)
@@ -41,6 +52,7 @@ it('brings the books of the first server to this version, and rows of every tabl
       const tables = await rows<{ name: string }>(first.db, sql`select tablename as name from pg_tables where schemaname = 'public'`)
       for (const table of tables) await fill(first.db, table.name)
     }
+    if (name === '0030_reconciled-by-day.sql') await first.db.execute(reconciliations)
     await migrate(first.db, [name])
   }
   await first.close()
@@ -52,6 +64,8 @@ it('brings the books of the first server to this version, and rows of every tabl
     { balance_je: '100.25', je: '50.0000' },
     { balance_je: '200.25', je: null },
   ])
+  const covered = sql`select ${sql.raw(coveredBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
+  expect(await rows(db, covered)).toEqual([{ by: 7 }, { by: 8 }, { by: null }])
   await db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
   await close()
   await expect(openDatabase(place)).rejects.toThrow('newer version of the server')

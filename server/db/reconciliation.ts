@@ -3,7 +3,7 @@ import { authorship, money, ownId, words } from './columns'
 import { accountId, companyId } from './references'
 
 /**
- * What the bank said was on an account at the end of a day. The entries that a reconciliation covers name it.
+ * What the bank said was on an account at the end of a day. `books/ledger/reconciled` says which entries it covers.
  * The newest one of an account is the one that counts, and the only one that can be undone.
  */
 export const accountCheckBank = pgTable(
@@ -19,5 +19,5 @@ export const accountCheckBank = pgTable(
     checkBankPics: words(),
     ...authorship(),
   },
-  (t) => [index().on(t.accountId, t.checkBankId), index().on(t.companyId)],
+  (t) => [index().on(t.accountId, t.checkBankId), index().on(t.accountId, t.checkBankBalanceRq), index().on(t.companyId)],
 )

@@ -58,6 +58,8 @@ export interface CheckBankEntries {
   data: CheckBankEntry[]
   /** Those of earlier days that no reconciliation covers: they were booked after it. */
   late: CheckBankEntry[]
+  /** Only the newest ones are there. */
+  hasMore: boolean
 }
 
 interface OfAccount extends InCompany {
@@ -85,6 +87,7 @@ export const {
   cancelLastAccountCheckBank,
   getAccountCheckBankInfo,
   queryAccountCheckBank,
+  getAccountCheckBankBookYe,
   saveAccountCheckBank,
 } = defineApi({
   GetAccountCheckBankList: post<[companyId: number], { accounts: CheckBankAccount[] }>()('/api/account-check-bank/list', (companyId) => ({
@@ -100,5 +103,7 @@ export const {
   ),
   GetAccountCheckBankInfo: post<OfAccount, { account: CheckBankAccount }>()('/api/account-check-bank/get-account-check-bank-info'),
   QueryAccountCheckBank: post<OfAccount & { beginBalanceRq: string }, CheckBankEntries>()('/api/accountBalance/query-from-check-bank'),
+  /** What the books held at the end of a day. */
+  GetAccountCheckBankBookYe: post<OfAccount & { checkBankBalanceRq: string }, { bookYe: number }>()('/api/account-check-bank/get-book-ye'),
   SaveAccountCheckBank: post<NewCheckBank, undefined>()('/api/account-check-bank/save'),
 })

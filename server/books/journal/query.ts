@@ -10,6 +10,7 @@ import { timeZone } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
 import { classOf, entryScope } from '../ledger'
 import { maySeeBalances } from '../ledger/accountBalances'
+import { coveredBy } from '../ledger/reconciled'
 import { listed, referencedNames } from '../masterData/references'
 import { partsOfEntries } from './parts'
 
@@ -46,7 +47,7 @@ const fields = {
   balanceSl: 'balance_sl',
   balanceDj: 'balance_dj',
   ysyfBj: 'ysyf_bj',
-  checkBankId: 'coalesce(check_bank_id, 0)',
+  checkBankId: `coalesce(${coveredBy('page')}, 0)`,
   isMultiDetail: 'is_multi_detail',
   isMultiProject: 'is_multi_project',
   balancePics: 'balance_pics',

@@ -3,6 +3,7 @@ import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/db'
 import { stored, writeParts, type Entry } from './entry'
 import { countIn } from './months'
+import { afterChecks } from './reconciled'
 import { withTaken, type Linked } from './taken'
 
 type Made = Pick<typeof accountBalance.$inferInsert, 'createUserId' | 'createTime'> & { balanceId: number }
@@ -14,7 +15,7 @@ export async function bookHistory(tx: Db, companyId: number, history: (Entry & M
     balanceId,
     made: { balanceId, companyId, createUserId, createTime, lastupdateUserId: createUserId, lastupdateTime: createTime },
   }))
-  await tx.insert(accountBalance).values(entries.map(({ head, made }) => ({ ...head, ...made })))
+  await tx.insert(accountBalance).values(entries.map(({ head, made }) => ({ ...head, ...afterChecks(head), ...made })))
   await writeParts(tx, entries)
   await countIn(tx, companyId, { come: entries })
 }

@@ -19,6 +19,7 @@ import { needFit, partsOf, stored, withParts, writeParts, type Entry } from './e
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
+import { afterChecks, isCovered } from './reconciled'
 import { needUnused } from './uses'
 
 export type { Entry } from './entry'
@@ -57,6 +58,7 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
   const codes = await codesFor(member, entries)
   const heads = come.map(({ head }, index) => ({
     ...head,
+    ...afterChecks(head),
     companyId,
     balanceCode: codes[index],
     createUserId: userId,
@@ -109,11 +111,12 @@ export async function change(
   needFit(after, before)
   const worth = await amountOf(tx, balanceId)
   const entry = stored(after, companyId)
-  if (row.checkBankId && movesMoney(row, entry.head)) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
+  const isMoved = movesMoney(row, entry.head)
+  if (isMoved && (await isCovered(tx, balanceId))) refuse('该记录已对账，不能修改日期、金额、收支方向和账户')
 
   await tx
     .update(accountBalance)
-    .set({ ...entry.head, lastupdateUserId: userId, lastupdateTime: new Date() })
+    .set({ ...entry.head, ...(isMoved && afterChecks(entry.head)), lastupdateUserId: userId, lastupdateTime: new Date() })
     .where(eq(accountBalance.balanceId, balanceId))
   if (row.isMultiProject) await tx.delete(accountBalanceProject).where(eq(accountBalanceProject.balanceId, balanceId))
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
@@ -125,7 +128,7 @@ export async function change(
 export async function remove(member: Member, balanceId: number) {
   await takeTurn(member)
   const row = await holdForChange(member, balanceId)
-  if (row.checkBankId) refuse('该记录已对账，不能删除')
+  if (await isCovered(member.tx, balanceId)) refuse('该记录已对账，不能删除')
   await needUnused(member.tx, balanceId)
   if (await isNamed(member.tx, accountBalance, balanceId)) refuse('该记录已被关联，请先取消关联。')
   await needUnlinked(member.tx, { ywType: 'BALANCE', ywId: balanceId })

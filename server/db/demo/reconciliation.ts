@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import { balanceOn } from '../../books/ledger/accountBalances'
-import { cover } from '../../books/ledger/reconciled'
 import { demoUserId } from '../../books/people/users'
 import { accountCheckBank } from '../reconciliation'
 import type { Db } from '../db'
@@ -19,9 +18,10 @@ export async function plantCheckBank(tx: Db, companyId: number) {
   for (const [index, { next, ...check }] of made.entries()) {
     const checkBankBalanceRq = next.subtract(1, 'day').format('YYYY-MM-DD')
     const time = next.add(9 * 60 + 40 + 7 * index, 'minute').toDate()
-    const reconciliation = { ...check, checkBankId: index + 1, checkBankBalanceRq }
     await tx.insert(accountCheckBank).values({
-      ...reconciliation,
+      ...check,
+      checkBankId: index + 1,
+      checkBankBalanceRq,
       companyId,
       checkBankYe: (await balanceOn(tx, check.accountId, checkBankBalanceRq)).toFixed(2),
       createUserId: demoUserId,
@@ -29,6 +29,5 @@ export async function plantCheckBank(tx: Db, companyId: number) {
       lastupdateUserId: demoUserId,
       lastupdateTime: time,
     })
-    await cover(tx, reconciliation)
   }
 }
