@@ -124,6 +124,36 @@ test('who goes back before a receivable is stored finds it in the list all the s
   await expect(card(page, '应收金额：900.00元')).toBeVisible()
 })
 
+test('a receivable gets another customer, and so does its receipt if that is wanted', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  const { shouldIncPayId, stored } = await book(person, 1)
+  const { dmPartnerId } = await stored()
+  const school = await partner(person, '实验小学')
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId', { companyId })
+  const received = { companyId, shouldIncPayId, accountId, balanceRq: day(), balanceJe: 200 }
+  await ask('/api/should-inc-pay/cancel-balance-create', received)
+  const payer = async () => {
+    const { data } = await ask<{ data: { dmPartnerId: number }[] }>('/api/accountBalance/query', { companyId })
+    return data[0].dmPartnerId
+  }
+  await signIn(page, person)
+  await page.goto('/shouldIncPay/inc/index')
+  await card(page).click()
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await field(page, '对方单位').click()
+  await row(page, '实验小学').click()
+  await save(page)
+  await expect(dialog(page)).toContainText(`${day()}：200.00元`)
+  await answer(page, '取消')
+  expect((await stored()).dmPartnerId).toBe(dmPartnerId)
+  await save(page)
+  await expect(dialog(page).getByRole('checkbox', { name: '一并修改' })).toBeChecked()
+  await answer(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+  expect([(await stored()).dmPartnerId, await payer()]).toEqual([school, school])
+})
+
 test('what is let off is stored at once, and what was typed meanwhile stays', async ({ page, request }) => {
   const person = await newPerson(request)
   await configure(person, { valid_inc_subend: 1 })

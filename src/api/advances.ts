@@ -163,7 +163,8 @@ export const {
   queryOlderAdvances: post<Omit<YsyfyjQuery, keyof Page>, OlderOpen[]>()('/api/ysyfyj/query-older', { catch: true }),
   QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query-from-external'),
   GetYsyfyjById: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/get-by-id'),
-  UpdateYsyfyj: post<YsyfyjFields & Seen, undefined>()('/api/ysyfyj/update'),
+  /** `balanceIds`: the entries that go along with another customer. */
+  UpdateYsyfyj: post<YsyfyjFields & Seen & { balanceIds: string }, undefined>()('/api/ysyfyj/update'),
   UpdateYsyfyjSubEnd: post<OneAdvance & Seen & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/ysyfyj/update-sub-end',
   ),

@@ -311,7 +311,10 @@ export const {
   QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/query-from-external'),
   GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>()('/api/should-inc-pay/get-all-by-id'),
   CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>()('/api/should-inc-pay/create'),
-  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number }, undefined>()('/api/should-inc-pay/update'),
+  /** `balanceIds`: the entries that go along with another customer or subject. */
+  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number; balanceIds: string }, undefined>()(
+    '/api/should-inc-pay/update',
+  ),
   UpdateSubEnd: post<InCompany & Seen & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/should-inc-pay/update-sub-end',
   ),

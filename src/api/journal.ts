@@ -138,6 +138,18 @@ export interface OwnedBalance extends ExternalBalance {
   projects: { dmProjectId: number; notdbItemJe: number }[] | null
 }
 
+/** Whose entries are meant: those that were made for a receivable or payable, or those of an advance. */
+export interface EntriesOf {
+  ywType: 'SHOULDINCPAY' | 'YSYFYJ'
+  ywId: number
+}
+
+/** An entry that names the customer or subject that its record had until now. */
+export interface EntryToRename extends Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'> {
+  /** Whether the current user may change it. */
+  isOpen: boolean
+}
+
 /** A user-defined field of the journal, its switches as "1" or "0". */
 export interface JournalUserField {
   id: number
@@ -258,6 +270,7 @@ export const {
   accountBalanceUpdateAccountById,
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
+  listEntriesToRename,
 } = defineApi({
   AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
     companyId,
@@ -289,6 +302,9 @@ export const {
       >,
     undefined
   >()('/api/accountBalance/update-item', { catch: true }),
+  ListEntriesToRename: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntryToRename[]>()(
+    '/api/accountBalance/list-to-rename',
+  ),
   AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(
     '/api/accountBalance/update-only-to-multiDetail',
     {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import type { EntryToRename, JournalRecord } from '@/api/journal'
 import { startTestServer, type TestServer } from '../../testing'
 import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
 
@@ -99,4 +100,40 @@ describe('entries marked as advances', () => {
       '1 3',
     ])
   })
+})
+
+it('entries take over another customer and subject of their record, if they named the same and the member may change them', async () => {
+  const { admin, ok, book, earned, cash, receivable, owe, choice, advanceBy, entriesOf } = company
+  const partner = async (partnerName: string) => (await ok('/api/partner/create', { partnerName })).dmPartnerId as number
+  const [dmPartnerId, other, third] = [await partner('文具厂'), await partner('学校'), await partner('书店')]
+  const shouldIncPayId = await owe({ dmPartnerId })
+  const paid = { accountId: cash, balanceRq: '2026-03-20', balanceJe: '40' }
+  for (const _ of [1, 2]) await ok('/api/should-inc-pay/cancel-balance-create', { ...paid, shouldIncPayId })
+  await ok('/api/should-inc-pay/cancel-by-selected-yw', choice(shouldIncPayId, await book({ ...earned, dmPartnerId })))
+  const ysyfyjId = await advanceBy({ dmPartnerId })
+  const records = { SHOULDINCPAY: shouldIncPayId, YSYFYJ: ysyfyjId }
+
+  const found = (ywType: keyof typeof records, named: object, member = admin) =>
+    member.ok<EntryToRename[]>('/api/accountBalance/list-to-rename', { ywType, ywId: records[ywType], ...named })
+  const [first, second] = await found('SHOULDINCPAY', { dmPartnerId: other })
+  await ok('/api/accountBalance/update-item', { balanceId: second.balanceId, dmPartnerId: third })
+  expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual([{ ...first, balanceJe: 40, isOpen: true }])
+  expect(await found('SHOULDINCPAY', { dmPartnerId, dmBalanceKmId: receivable.dmBalanceKmId })).toEqual([])
+  const [received] = await found('YSYFYJ', { dmPartnerId: other })
+
+  const named = { dmPartnerId: other, dmBalanceKmId: 5100004 }
+  const changed = { ...receivable, ...named, shouldIncPayId, balanceIds: [first.balanceId, second.balanceId, received.balanceId].join() }
+  const clerk = await server.newMember(admin.companyId, ['4011'])
+  expect(await found('SHOULDINCPAY', named, clerk)).toMatchObject([{ isOpen: false }, { isOpen: false }])
+  await ok('/api/should-inc-pay/update', changed)
+  const entry = async ({ balanceId }: EntryToRename) =>
+    (await ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })).accountBalance
+  expect([await entry(first), await entry(second)]).toMatchObject([named, { ...named, dmPartnerId: third }])
+
+  const advance = { ysyfyjId, ywjyRq: '2026-03-10', dmPartnerId: other }
+  await ok('/api/ysyfyj/update', advance)
+  expect(await entriesOf(ysyfyjId)).toMatchObject([{ dmPartnerId }])
+  await ok('/api/ysyfyj/update', { ...advance, dmPartnerId })
+  await ok('/api/ysyfyj/update', { ...advance, balanceIds: received.balanceId })
+  expect(await entriesOf(ysyfyjId)).toMatchObject([{ dmPartnerId: other }])
 })

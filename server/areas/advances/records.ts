@@ -18,10 +18,14 @@ export const records = [
 
   post(
     '/api/ysyfyj/update',
-    { rights, unread: ['balanceIncPay', 'initYsyfyj', 'employeeName'], body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe } },
+    {
+      rights,
+      unread: ['balanceIncPay', 'initYsyfyj', 'employeeName'],
+      body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe, balanceIds: ids('日记账记录') },
+    },
     (member) => {
-      const { ysyfyjId, seenYsyfyjYe, ...fields } = member.body
-      return changeAdvance(member, ysyfyjId, fields, seenYsyfyjYe)
+      const { ysyfyjId, seenYsyfyjYe, balanceIds, ...fields } = member.body
+      return changeAdvance(member, ysyfyjId, fields, balanceIds, seenYsyfyjYe)
     },
   ),
 

@@ -42,10 +42,10 @@ export const records = [
 
   post(
     '/api/should-inc-pay/update',
-    { rights, unread: ['employeeName'], body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe } },
+    { rights, unread: ['employeeName'], body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe, balanceIds: ids('日记账记录') } },
     (member) => {
-      const { shouldIncPayId, seenShouldYe, ...body } = member.body
-      return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), seenShouldYe)
+      const { shouldIncPayId, seenShouldYe, balanceIds, ...body } = member.body
+      return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), balanceIds, seenShouldYe)
     },
   ),
 

@@ -1,4 +1,5 @@
-import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import { z } from 'zod'
+import type { AccountBalance, EntryToRename, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
 import { right, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
@@ -10,11 +11,12 @@ import { entryScope } from '../../books/ledger'
 import { maySeeTo } from '../../books/masterData/accountManagers'
 import { seesAny } from '../../books/records/owner'
 import { analyse } from '../../books/summary'
+import { entriesToRename } from '../../books/writeOffs/renamed'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
-import { page, text } from '../../http/fields'
+import { id, page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
-import { balanceId } from './fields'
+import { balanceId, entryFields } from './fields'
 
 /** Who is shown entries only on the pages of projects and departments opens none but those. */
 async function needOnPage(member: Member, { row, shares, lines }: JournalRow) {
@@ -61,6 +63,28 @@ export const reading = [
       const allowUpdate =
         company.may(...toChangeEntries) && mayChange(row.createUserid) && (await maySeeTo(tx, company, userId, row.accountId))
       return { accountBalance: row, projects: shares.length ? shares : null, list_abdetail: lines, allowUpdate }
+    },
+  ),
+
+  post(
+    '/api/accountBalance/list-to-rename',
+    {
+      body: {
+        ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ'], '业务类型不正确'),
+        ywId: id('业务记录'),
+        dmPartnerId: entryFields.dmPartnerId,
+        dmBalanceKmId: entryFields.dmBalanceKmId,
+      },
+    },
+    async (member): Promise<EntryToRename[]> => {
+      const found = await entriesToRename(member, member.body, member.body)
+      return found.map(({ balanceId, accountId, balanceRq, balanceJe, isOpen }) => ({
+        balanceId,
+        accountId,
+        balanceRq,
+        balanceJe: Number(balanceJe),
+        isOpen,
+      }))
     },
   ),
 

@@ -11,6 +11,7 @@ import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { needUnchanged } from '../records/unchanged'
 import { deducted, deductions, needSeen, type Deducted } from '../writeOffs/amounts'
+import { renameEntries } from '../writeOffs/renamed'
 import { asSettling, recount } from './balance'
 import { holdAdvance, type Advance } from './held'
 
@@ -67,11 +68,12 @@ export async function createOpening(member: Member, balanceIncPay: IncPay, { ysy
   return ysyfyjId
 }
 
-/** `seen`: its balance when the user looked at it, which counts for another amount. */
+/** `balanceIds`: its entries that go along with another customer; `seen`: its balance when the user looked at it, which counts for another amount. */
 export async function changeAdvance(
   member: Member,
   ysyfyjId: number,
   { ysyfyjJe, dmMoneyRateId, ysyfyjCode, ...fields }: AdvanceFields,
+  balanceIds: number[],
   seen: string | undefined,
 ) {
   const { tx, userId, company } = member
@@ -82,6 +84,7 @@ export async function changeAdvance(
   if (isRevalued || hasOtherCurrency) needSeen(seen, before.ysyfyjYe)
   needUnchanged(member, before)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
+  await renameEntries(member, { ywType: 'YSYFYJ', ywId: ysyfyjId }, balanceIds, fields)
   await tx
     .update(ysyfyj)
     .set({

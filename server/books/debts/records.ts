@@ -17,6 +17,7 @@ import { searchText } from '../records/searchText'
 import { needUnchanged } from '../records/unchanged'
 import { outdateDebts } from '../reports/outdated'
 import { needSeen } from '../writeOffs/amounts'
+import { renameEntries } from '../writeOffs/renamed'
 import { recount } from './balance'
 import { holdDebt, type Debt } from './held'
 
@@ -76,11 +77,12 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
   return shouldIncPayId
 }
 
-/** Changes a record to what `fieldsOf` makes of it. `seen`: its balance when the user looked at it, which counts for another amount. */
+/** Changes a record to what `fieldsOf` makes of it. `balanceIds`: its entries that go along with a new customer or subject; `seen`: its balance when the user looked at it, which counts for another amount. */
 export async function changeDebt(
   member: Member,
   shouldIncPayId: number,
   fieldsOf: (before: Debt) => Promise<DebtFields>,
+  balanceIds: number[],
   seen: string | undefined,
 ) {
   const { tx, userId } = member
@@ -95,6 +97,7 @@ export async function changeDebt(
   const shouldJe = before.hasChildRecord ? before.shouldJe : fields.shouldJe
   if (hasOtherCurrency || Number(shouldJe) !== Number(before.shouldJe)) needSeen(seen, before.shouldYe)
   needUnchanged(member, before)
+  await renameEntries(member, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId }, balanceIds, fields)
   await tx
     .update(shouldIncPay)
     .set({
