@@ -56,3 +56,14 @@ it('ends while a browser holds a connection that it has not used yet', async () 
   await ending.close()
   connection.destroy()
 })
+
+it('answers until the proxy that asks after it knows that it ends', async () => {
+  const ending = await createApp(server.db, server.services)
+  const address = await ending.listen({ port: 0, host: '127.0.0.1' })
+  const ask = async (path: string) => (await fetch(address + path)).status
+  expect(await ask('/api/ready')).toBe(204)
+  const ended = ending.close()
+  expect([await ask('/api/nothing'), await ask('/api/ready')]).toEqual([404, 503])
+  await ended
+  await expect(ask('/api/nothing')).rejects.toThrow()
+})

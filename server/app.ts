@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs'
-import type { Socket } from 'node:net'
 import { basename, dirname, join } from 'node:path'
 import compress from '@fastify/compress'
 import formbody from '@fastify/formbody'
@@ -17,6 +16,7 @@ import { followers } from './books/followers'
 import { followEntries } from './books/ledger'
 import type { Db } from './db/db'
 import { networkOf } from './http/attempts'
+import { endGently } from './http/ending'
 import { answerErrors, serve } from './http/frame'
 import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
@@ -63,7 +63,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   await app.register(rateLimit, { global: false, keyGenerator: ({ ip }) => networkOf(ip) })
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
-  endUnusedConnections(app)
+  endGently(app)
 
   for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 
@@ -118,15 +118,4 @@ function allowOtherOrigins(app: FastifyInstance) {
       .status(204)
       .send()
   })
-}
-
-/** Browsers open connections in advance. One that never asked for anything would keep the server from ending. */
-function endUnusedConnections(app: FastifyInstance) {
-  const unused = new Set<Socket>()
-  app.server.on('connection', (socket) => {
-    unused.add(socket)
-    socket.once('close', () => unused.delete(socket))
-  })
-  app.server.on('request', ({ socket }) => unused.delete(socket))
-  app.addHook('preClose', async () => unused.forEach((socket) => socket.destroy()))
 }
