@@ -42,14 +42,15 @@ async function measureOwnWork() {
   const dataDir = newDataDir()
   const { db, close } = await openDatabase({ dataDir })
   await plantDemo(db)
-  const app = await createApp(db, await createServices(db, { ...readSettings({}), dataDir }))
+  const services = await createServices(db, { ...readSettings({}), dataDir })
+  const app = await createApp(db, services)
   const address = await app.listen({ port: 0, host: '127.0.0.1' })
   const subjectId = await newSession(address)
   await post(address, '/api/user-login/loginByDemo', {}, subjectId)
   const [wire, database, request] = await medians(2000, [
     () => fetch(`${address}/api/public/get-info-map`).then((answer) => answer.text()),
     async () => {
-      await identify(db, subjectId, '', demoCompanyId)
+      await identify(db, services.checkCodes, { subjectId, companyId: demoCompanyId })
       await db.transaction((tx) => tx.select().from(storedFile).where(eq(storedFile.companyId, demoCompanyId)).limit(1))
     },
     () => post(address, '/api/file/get-base64-img-history', { companyId: demoCompanyId, size: 1 }, subjectId),

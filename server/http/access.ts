@@ -1,13 +1,14 @@
 import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
+import { signIn } from '../books/people/users'
 import { rows, type Db } from '../db/db'
 import { refreshToken, session } from '../db/session'
 import type { Services } from '../services'
 import { forbid, signedOut } from './refusal'
-import { tokenHash } from './secrets'
+import { randomToken, tokenHash, type CheckCodes } from './secrets'
 
 export interface Caller {
-  /** Hash of the session's subject id; empty when none was sent or it has run out. */
+  /** Hash of the session's subject id; empty when none was sent, it has run out or was signed out. */
   sessionHash: string
   userId?: number
   company?: CompanyAccess
@@ -42,25 +43,53 @@ export interface Member {
 
 export const sessionDays = 30
 export const refreshTokenDays = 90
+/** How long a code is good for, of a picture or an SMS. */
+export const codeMinutes = 10
 
-type Found = { userId: number | null; idle: boolean; isAdmin: boolean | null; codes: RightCode[] | null } & Record<string, unknown>
+const secondsNow = () => Math.floor(Date.now() / 1000)
+
+/** It tells when it was made and proves by whom: nothing is kept of a session before somebody signs in. */
+export function newSubjectId(codes: CheckCodes) {
+  const made = secondsNow().toString(16) + randomToken(16)
+  return made + codes.of('session', made)
+}
+
+/** Once its row has run out, its time is over, too. */
+function isUnused(codes: CheckCodes, subjectId: string) {
+  const [made, code] = [subjectId.slice(0, -16), subjectId.slice(-16)]
+  return codes.of('session', made) === code && parseInt(made.slice(0, 8), 16) > secondsNow() - sessionDays * 86_400
+}
+
+type Found = {
+  userId: number | null
+  wxUnionId: string | null
+  idle: boolean
+  isAdmin: boolean | null
+  codes: RightCode[] | null
+} & Record<string, unknown>
+
+interface Sent {
+  subjectId: string
+  /** The device's refresh token. */
+  token?: string
+  companyId?: number
+}
 
 /** One query tells who calls, whether the company is the caller's, and what the caller may do there. */
-export async function identify(db: Db, subjectId: string, token: string, companyId?: number): Promise<Caller> {
+export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, token, companyId }: Sent): Promise<Caller> {
   const sessionHash = subjectId && tokenHash(subjectId)
   const [found] = sessionHash ? await lookUp(db, sessionHash, companyId) : []
-  if (found?.idle) await db.update(session).set({ usedTime: new Date() }).where(eq(session.idHash, sessionHash))
-  if (found?.userId) return caller(sessionHash, found, companyId)
-
-  const userId = token ? await userOfToken(db, token) : undefined
-  if (!userId) return { sessionHash: found ? sessionHash : '' }
-  if (!found) {
-    return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
+  if (found?.userId) {
+    if (found.idle) await db.update(session).set({ usedTime: new Date() }).where(eq(session.idHash, sessionHash))
+    return caller(sessionHash, found, companyId)
   }
-  await db.update(session).set({ userId, usedTime: new Date() }).where(eq(session.idHash, sessionHash))
-  await moveTokens(db, token, sessionHash)
-  const [signedIn] = await lookUp(db, sessionHash, companyId)
-  return caller(sessionHash, signedIn, companyId)
+  const isOpen = found ? found.wxUnionId : isUnused(checkCodes, subjectId)
+  const userId = token ? await userOfToken(db, token) : undefined
+  if (!userId) return { sessionHash: isOpen ? sessionHash : '' }
+  if (!isOpen) return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
+  await signIn(db, sessionHash, userId)
+  await moveTokens(db, token!, sessionHash)
+  return identify(db, checkCodes, { subjectId, companyId })
 }
 
 function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyId?: number): Caller {
@@ -73,7 +102,7 @@ const codesOfRole = sql`(select json_agg(r.right_code) from role_right r where r
 const lookUp = (db: Db, sessionHash: string, companyId = 0) =>
   rows<Found>(
     db,
-    sql`select s.user_id as "userId", s.used_time < now() - interval '1 day' as idle, m.is_admin as "isAdmin", ${codesOfRole} as codes
+    sql`select s.user_id as "userId", s.wx_union_id as "wxUnionId", s.used_time < now() - interval '1 day' as idle, m.is_admin as "isAdmin", ${codesOfRole} as codes
         from session s
         left join company_member m on m.user_id = s.user_id and m.company_id = ${companyId} and m.state = 'active'
         where s.id_hash = ${sessionHash} and s.used_time > now() - make_interval(days => ${sessionDays})`,

@@ -22,8 +22,11 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
   async function callerOf(request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) {
-    const sentId = header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : '')
-    const caller = await identify(db, sentId, header(request, 'refreshtoken'), companyId)
+    const caller = await identify(db, services.checkCodes, {
+      subjectId: header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''),
+      token: header(request, 'refreshtoken'),
+      companyId,
+    })
     note(request, { userId: caller.userId, companyId })
     return caller
   }

@@ -37,7 +37,7 @@ export async function passwordMatches(password: string, stored: string | null | 
   return timingSafeEqual(given, hash) && Boolean(stored)
 }
 
-/** The records that have check codes. */
+/** What has check codes: records, and sessions that nobody has signed in to. */
 export type CodeKind =
   | 'account'
   | 'apply'
@@ -50,6 +50,7 @@ export type CodeKind =
   | 'project'
   | 'salaryDetail'
   | 'salaryTemplate'
+  | 'session'
   | 'shenpi'
   | 'shenpiStep'
   | 'shouldIncPay'
@@ -72,7 +73,7 @@ export class CheckCodes {
     return new CheckCodes(value)
   }
 
-  of(kind: CodeKind, id: number) {
+  of(kind: CodeKind, id: number | string) {
     return createHmac('sha256', this.key).update(`${kind}:${id}`).digest('hex').slice(0, 16)
   }
 

@@ -3,12 +3,13 @@ import { and, eq, gte, lt, sql } from 'drizzle-orm'
 import type { FastifyRequest } from 'fastify'
 import type { Db } from '../../db/db'
 import { pictureCode, smsCode } from '../../db/session'
+import { codeMinutes } from '../../http/access'
 import { countAttempt, networkOf } from '../../http/attempts'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 
 const minutes = (count: number) => count * 60_000
-const ageOf = (time: Date) => Date.now() - time.getTime()
+const hasRunOut = ({ createTime }: { createTime: Date }) => Date.now() - createTime.getTime() > minutes(codeMinutes)
 const digits = (count: number) => Array.from({ length: count }, () => randomInt(10)).join('')
 
 /** These run outside of a transaction: a refusal must not take back the tries that were counted. */
@@ -30,7 +31,7 @@ export async function checkPictureCode(db: Db, sessionHash: string, given: strin
     .set({ uses: sql`${pictureCode.uses} + 1` })
     .where(and(eq(pictureCode.sessionHash, sessionHash), lt(pictureCode.uses, 10)))
     .returning()
-  if (!found || ageOf(found.createTime) > minutes(10)) refuse('图形验证码已失效，请换一张')
+  if (!found || hasRunOut(found)) refuse('图形验证码已失效，请换一张')
   if (given.trim().toLowerCase() !== found.code.toLowerCase()) refuse('图形验证码不正确')
 }
 
@@ -68,7 +69,7 @@ export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyReq
     refuse(tooSoon)
   }
   try {
-    await sms.send(mobile, `【簿朗通】验证码${fresh.code}，10分钟内有效，请勿告诉他人。`)
+    await sms.send(mobile, `【簿朗通】验证码${fresh.code}，${codeMinutes}分钟内有效，请勿告诉他人。`)
   } catch (error) {
     await takeBack()
     await db.delete(smsCode).where(codeFor(purpose, mobile))
@@ -84,7 +85,7 @@ export async function checkSmsCode(db: Db, purpose: Purpose, mobile: string, giv
     .set({ tries: sql`${smsCode.tries} + 1` })
     .where(and(mine, lt(smsCode.tries, 5)))
     .returning()
-  if (!found || ageOf(found.createTime) > minutes(10)) refuse('短信验证码已失效，请重新获取')
+  if (!found || hasRunOut(found)) refuse('短信验证码已失效，请重新获取')
   if (given.trim() !== found.code) refuse('短信验证码不正确')
   await db
     .update(smsCode)

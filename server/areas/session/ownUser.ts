@@ -7,7 +7,7 @@ import { lockCompaniesOf } from '../../books/people/invites'
 import { maskedMobile } from '../../books/people/companyUsers'
 import { leave, mayLeave } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
-import { endSessions, signIn, userByMobile } from '../../books/people/users'
+import { endSession, endSessions, signIn, userByMobile } from '../../books/people/users'
 import { get, post, type Limit } from '../../http/endpoint'
 import { mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
@@ -151,7 +151,7 @@ export const ownUserEndpoints = [
   post('/app/userself/logout', { ...own, demo: true }, async ({ tx, caller, request }) => {
     const sent = eq(refreshToken.tokenHash, tokenHash(String(request.headers.refreshtoken ?? '')))
     await tx.delete(refreshToken).where(or(sent, eq(refreshToken.sessionHash, caller.sessionHash)))
-    await tx.delete(session).where(eq(session.idHash, caller.sessionHash))
+    await endSession(tx, eq(session.idHash, caller.sessionHash))
   }),
 
   post('/api/user-self/get-refresh-token', { ...own, demo: true }, async ({ tx, userId, caller }) => {

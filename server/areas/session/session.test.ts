@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { clearOutdated } from '../../db/clearOutdated'
 import { companyInvite } from '../../db/companies'
+import { pictureCode, session } from '../../db/session'
 import { startTestServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -85,9 +87,27 @@ describe('signing in', () => {
     const user = await server.newUser()
     await user.post('/app/userself/logout')
     const { data } = await user.get('/api/user-login/get-subjectId', { subjectId: user.headers.subjectId })
-    expect(data).toMatch(/^[0-9a-f]{48}$/)
+    expect(data).toMatch(/^[0-9a-f]{56}$/)
     expect(data).not.toBe(user.headers.subjectId)
   })
+})
+
+it('keeps nothing of who never signs in, and takes only ids that it has made', async () => {
+  const { db } = server
+  const before = await db.$count(session)
+  const visitor = await server.visitor()
+  await visitor.lookAtPicture()
+  expect(await db.$count(session)).toBe(before)
+  await db.update(pictureCode).set({ createTime: new Date(Date.now() - 11 * 60_000) })
+  await clearOutdated(db)
+  expect(await db.$count(pictureCode)).toBe(0)
+
+  const { subjectId } = visitor.headers
+  const sameId = async (id: string) => (await visitor.get('/api/user-login/get-subjectId', { subjectId: id })).data === id
+  expect(await sameId(subjectId)).toBe(true)
+  visitor.headers.subjectId = '0'.repeat(8) + subjectId.slice(8)
+  expect(await sameId(visitor.headers.subjectId)).toBe(false)
+  expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('400 页面已过期，请刷新后重试')
 })
 
 describe('registering', () => {

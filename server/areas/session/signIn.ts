@@ -1,11 +1,11 @@
 import { eq } from 'drizzle-orm'
 import { session, user } from '../../db/session'
 import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
-import type { Caller } from '../../http/access'
+import { newSubjectId, type Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
+import { hashPassword, tokenHash } from '../../http/secrets'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
 import { isPasswordOf } from './passwords'
 import { drawCode } from './picture'
@@ -24,12 +24,7 @@ export const signInEndpoints = [
   get(
     '/api/user-login/get-subjectId',
     { who: 'anyone', limits: [{ max: 3000, minutes: 10 }], body: { subjectId: text('会话', 100) } },
-    async ({ tx, caller, body }) => {
-      if (caller.sessionHash === tokenHash(body.subjectId)) return body.subjectId
-      const subjectId = randomToken()
-      await tx.insert(session).values({ idHash: tokenHash(subjectId) })
-      return subjectId
-    },
+    ({ services, caller, body }) => (caller.sessionHash === tokenHash(body.subjectId) ? body.subjectId : newSubjectId(services.checkCodes)),
   ),
 
   get('/common/random/ajax/image', { ...guessable, limits }, async ({ tx, services, caller }) => {
@@ -161,7 +156,11 @@ export const signInEndpoints = [
         await signIn(tx, sessionHash, found.userId)
         return { userInfo: { userId: found.userId, nickname } }
       }
-      await tx.update(session).set({ wxUnionId: unionId }).where(eq(session.idHash, sessionHash))
+      const proved = { wxUnionId: unionId, usedTime: new Date() }
+      await tx
+        .insert(session)
+        .values({ idHash: sessionHash, ...proved })
+        .onConflictDoUpdate({ target: session.idHash, set: proved })
       return { unionId, userInfo: { nickname } }
     },
   ),

@@ -1,4 +1,4 @@
-import { and, eq, isNull, ne } from 'drizzle-orm'
+import { and, eq, isNull, ne, type SQL } from 'drizzle-orm'
 import type { Db } from '../../db/db'
 import { refreshToken, session, user } from '../../db/session'
 import { refuse } from '../../http/refusal'
@@ -24,19 +24,19 @@ export async function createUser(tx: Db, fields: NewUser) {
 
 /** From now on the session acts for this user. */
 export async function signIn(tx: Db, sessionHash: string, userId: number) {
-  const [signedIn] = await tx
-    .update(session)
-    .set({ userId, wxUnionId: null, usedTime: new Date() })
-    .where(eq(session.idHash, sessionHash))
-    .returning({ userId: session.userId })
-  if (!signedIn) refuse('页面已过期，请刷新后重试')
+  if (!sessionHash) refuse('页面已过期，请刷新后重试')
+  const signedIn = { userId, wxUnionId: null, usedTime: new Date() }
+  await tx
+    .insert(session)
+    .values({ idHash: sessionHash, ...signedIn })
+    .onConflictDoUpdate({ target: session.idHash, set: signedIn })
 }
+
+/** A session that has ended stays as a row without a user, so that nobody signs in to it again. */
+export const endSession = (tx: Db, which?: SQL) => tx.update(session).set({ userId: null, wxUnionId: null }).where(which)
 
 /** Whoever else was signed in as this user no longer is. */
 export async function endSessions(tx: Db, userId: number, exceptHash = '') {
   await tx.delete(refreshToken).where(eq(refreshToken.userId, userId))
-  await tx
-    .update(session)
-    .set({ userId: null })
-    .where(and(eq(session.userId, userId), ne(session.idHash, exceptHash)))
+  await endSession(tx, and(eq(session.userId, userId), ne(session.idHash, exceptHash)))
 }

@@ -122,6 +122,7 @@ it('is removed where none is wanted, with its visitors and nothing else, and com
   expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('400 这台服务器没有体验账号')
   server.settings.demo = true
   await plantDemo(server.db)
+  visitor = await server.visitor()
   expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('200 ')
   expect(await isThere()).toEqual([1, 200])
 })
