@@ -50,7 +50,7 @@ async function measureOwnWork() {
   const [wire, database, request] = await medians(2000, [
     () => fetch(`${address}/api/public/get-info-map`).then((answer) => answer.text()),
     async () => {
-      await identify(db, services.checkCodes, { subjectId, companyId: demoCompanyId })
+      await identify(db, services.checkCodes, { subjectId, network: '127.0.0.1', companyId: demoCompanyId })
       await db.transaction((tx) => tx.select().from(storedFile).where(eq(storedFile.companyId, demoCompanyId)).limit(1))
     },
     () => post(address, '/api/file/get-base64-img-history', { companyId: demoCompanyId, size: 1 }, subjectId),

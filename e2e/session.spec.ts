@@ -175,6 +175,7 @@ test('a user moves to another number', async ({ page, request }) => {
   await page.getByText('手机尾号').click()
   await page.getByText('修改手机号').click()
   await page.getByPlaceholder('请输入完整的原手机号').fill(person.mobile)
+  await page.getByPlaceholder('请输入登录密码').fill(person.password)
   await page.getByPlaceholder('请输入手机号').fill(mobile)
   await fillCodes(page, '发送成功')
   await press(page, '保存')

@@ -23,7 +23,7 @@ export interface Settings {
   testCode?: string
   smsUrl?: string
   smsKey?: string
-  /** Codes sent to all numbers together. */
+  /** Codes sent to numbers that nobody has registered, all together. */
   smsPerHour: number
   wxAppId?: string
   wxAppSecret?: string

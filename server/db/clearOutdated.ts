@@ -1,7 +1,8 @@
 import { and, eq, inArray, isNotNull, isNull, lt, or, sql } from 'drizzle-orm'
+import { knownDays } from '../books/people/networks'
 import { codeMinutes, refreshTokenDays, sessionDays } from '../http/access'
 import type { Db } from './db'
-import { attempts, pictureCode, refreshToken, requestKey, session, smsCode } from './session'
+import { attempts, knownNetwork, pictureCode, refreshToken, requestKey, session, smsCode } from './session'
 
 const daysAgo = (days: number) => sql`now() - make_interval(days => ${days})`
 const minutesAgo = (minutes: number) => sql`now() - make_interval(mins => ${minutes})`
@@ -12,6 +13,7 @@ export async function clearOutdated(db: Db) {
   const givenUp = and(isNull(session.userId), isNotNull(session.wxUnionId), lt(session.usedTime, minutesAgo(30)))
   await db.delete(session).where(or(givenUp, lt(session.usedTime, daysAgo(sessionDays))))
   await db.delete(refreshToken).where(lt(refreshToken.usedTime, daysAgo(refreshTokenDays)))
+  await db.delete(knownNetwork).where(lt(knownNetwork.usedTime, daysAgo(knownDays)))
   await db.delete(requestKey).where(lt(requestKey.createTime, daysAgo(7)))
   await db.delete(pictureCode).where(lt(pictureCode.createTime, minutesAgo(codeMinutes)))
   await db.delete(smsCode).where(lt(smsCode.createTime, minutesAgo(codeMinutes)))

@@ -43,6 +43,19 @@ export const refreshToken = pgTable(
   (t) => [index().on(t.userId), index().on(t.sessionHash), index().on(t.usedTime)],
 )
 
+/** From where somebody has worked lately. */
+export const knownNetwork = pgTable(
+  'known_network',
+  {
+    userId: integer()
+      .notNull()
+      .references(() => user.userId),
+    network: text().notNull(),
+    usedTime: now(),
+  },
+  (t) => [primaryKey({ columns: [t.userId, t.network] }), index().on(t.usedTime)],
+)
+
 export const pictureCode = pgTable('picture_code', {
   sessionHash: text().primaryKey(),
   code: text().notNull(),
@@ -50,16 +63,18 @@ export const pictureCode = pgTable('picture_code', {
   createTime: now(),
 })
 
+/** A code is good only where it was asked for: nobody else can use up its tries. */
 export const smsCode = pgTable(
   'sms_code',
   {
+    sessionHash: text().notNull(),
     purpose: text().notNull(),
     mobile: text().notNull(),
     code: text().notNull(),
     tries: smallint().notNull().default(0),
     createTime: now(),
   },
-  (t) => [primaryKey({ columns: [t.purpose, t.mobile] })],
+  (t) => [primaryKey({ columns: [t.sessionHash, t.purpose, t.mobile] })],
 )
 
 /** What has limits that hold for all servers together: messages to a number, wrong passwords from an address. */

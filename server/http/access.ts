@@ -1,5 +1,6 @@
 import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
+import { noteNetwork } from '../books/people/networks'
 import { signIn } from '../books/people/users'
 import { rows, type Db } from '../db/db'
 import { refreshToken, session } from '../db/session'
@@ -64,6 +65,8 @@ type Found = {
   userId: number | null
   wxUnionId: string | null
   idle: boolean
+  /** Whether it is noted already that the user works there today. */
+  isNoted: boolean
   isAdmin: boolean | null
   codes: RightCode[] | null
 } & Record<string, unknown>
@@ -72,15 +75,18 @@ interface Sent {
   subjectId: string
   /** The device's refresh token. */
   token?: string
+  /** From where, as `networkOf` says it. */
+  network: string
   companyId?: number
 }
 
 /** One query tells who calls, whether the company is the caller's, and what the caller may do there. */
-export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, token, companyId }: Sent): Promise<Caller> {
+export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, token, network, companyId }: Sent): Promise<Caller> {
   const sessionHash = subjectId && tokenHash(subjectId)
-  const [found] = sessionHash ? await lookUp(db, sessionHash, companyId) : []
+  const [found] = sessionHash ? await lookUp(db, sessionHash, network, companyId) : []
   if (found?.userId) {
     if (found.idle) await db.update(session).set({ usedTime: new Date() }).where(eq(session.idHash, sessionHash))
+    if (!found.isNoted) await noteNetwork(db, found.userId, network)
     return caller(sessionHash, found, companyId)
   }
   const isOpen = found ? found.wxUnionId : isUnused(checkCodes, subjectId)
@@ -89,7 +95,7 @@ export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, toke
   if (!isOpen) return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
   await signIn(db, sessionHash, userId)
   await moveTokens(db, token!, sessionHash)
-  return identify(db, checkCodes, { subjectId, companyId })
+  return identify(db, checkCodes, { subjectId, network, companyId })
 }
 
 function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyId?: number): Caller {
@@ -99,12 +105,14 @@ function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyI
 
 const codesOfRole = sql`(select json_agg(r.right_code) from role_right r where r.role_id = m.role_id)`
 
-const lookUp = (db: Db, sessionHash: string, companyId = 0) =>
+const lookUp = (db: Db, sessionHash: string, network: string, companyId = 0) =>
   rows<Found>(
     db,
-    sql`select s.user_id as "userId", s.wx_union_id as "wxUnionId", s.used_time < now() - interval '1 day' as idle, m.is_admin as "isAdmin", ${codesOfRole} as codes
+    sql`select s.user_id as "userId", s.wx_union_id as "wxUnionId", s.used_time < now() - interval '1 day' as idle,
+          n.user_id is not null as "isNoted", m.is_admin as "isAdmin", ${codesOfRole} as codes
         from session s
         left join company_member m on m.user_id = s.user_id and m.company_id = ${companyId} and m.state = 'active'
+        left join known_network n on n.user_id = s.user_id and n.network = ${network} and n.used_time > now() - interval '1 day'
         where s.id_hash = ${sessionHash} and s.used_time > now() - make_interval(days => ${sessionDays})`,
   )
 

@@ -12,7 +12,9 @@ interface Allowance {
   /** Whose it is, and of what: `sms to 13800000000`. */
   of: string
   max: number
-  hours: number
+  minutes: number
+  /** Said in the place of the common refusal. */
+  refusal?: string
 }
 
 /**
@@ -25,7 +27,7 @@ export async function countAttempt(db: Db, { settings }: { settings: Settings },
     const isOver = sql`(${attempts.endTime} <= now() or ${attempts.endTime} > excluded.end_time + interval '1 minute')`
     return db
       .insert(attempts)
-      .values(allowances.map(({ of, hours }) => ({ of, count, endTime: sql`now() + make_interval(hours => ${hours})` })))
+      .values(allowances.map(({ of, minutes }) => ({ of, count, endTime: sql`now() + make_interval(mins => ${minutes})` })))
       .onConflictDoUpdate({
         target: attempts.of,
         set: {
@@ -37,9 +39,10 @@ export async function countAttempt(db: Db, { settings }: { settings: Settings },
   }
   const counted = new Map((await add(1)).map(({ of, count }) => [of, count]))
   const takeBack = async () => void (await add(-1))
-  if (allowances.some(({ of, max }) => counted.get(of)! > max * roomOf(settings))) {
+  const usedUp = allowances.find(({ of, max }) => counted.get(of)! > max * roomOf(settings))
+  if (usedUp) {
     await takeBack()
-    refuse(refusal)
+    refuse(usedUp.refusal ?? refusal)
   }
   return takeBack
 }

@@ -6,7 +6,7 @@ import { countChange, noteVisit } from '../db/demo/visits'
 import type { Db } from '../db/db'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
-import { roomOf, senderOf } from './attempts'
+import { networkOf, roomOf, senderOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
 import { isPlain } from './fields'
 import { takeFile } from './fileForm'
@@ -25,6 +25,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const caller = await identify(db, services.checkCodes, {
       subjectId: header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''),
       token: header(request, 'refreshtoken'),
+      network: networkOf(request.ip),
       companyId,
     })
     note(request, { userId: caller.userId, companyId })

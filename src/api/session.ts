@@ -108,9 +108,15 @@ export const {
   UpdateCurrentUserJsonConfig: post<{ configCode: string; configValue: string }>()('/app/userself/updateUserSelfJsonConfig'),
   UpdateCurrentUserPassword: post<{ passwordOld: string; passwordNew: string }>()('/app/userself/ajax/update/password/save'),
   GetMobileUpdateSmsCode: post<{ mobileOld: string; mobileNew: string; randomCode: string }>()('/app/index/ajax/random/mobile/update'),
-  UpdateCurrentUserMobile: post<{ mobileOld: string; mobileNew: string; mobileCode: string }>()('/app/userself/ajax/update/mobile/save'),
+  UpdateCurrentUserMobile: post<{ mobileOld: string; password: string; mobileNew: string; mobileCode: string }>()(
+    '/app/userself/ajax/update/mobile/save',
+  ),
   BindMobileOrMergeUser: post<{ mobile: string; mobileCode: string; password?: string }>()('/app/userself/auto-bind-mobile-or-merge-user'),
-  BindWxUnionId: post()('/api/user-self/bind-wx-unionId', (wxCode: string, fromApp = appConfig.appId) => ({ wxCode, fromApp })),
+  BindWxUnionId: post()('/api/user-self/bind-wx-unionId', (wxCode: string, password = '', fromApp = appConfig.appId) => ({
+    wxCode,
+    password,
+    fromApp,
+  })),
   UnBindWxUnionId: post()('/api/user-self/un-bind-wx-unionId'),
   EnterCompany: post()('/app/userself/enterCompany', (companyId: number) => ({ companyId }), { catch: true }),
   ExitCompany: post()('/api/user-self/exit-company', (companyId: number) => ({ companyId })),

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, gte, lt, sql } from 'drizzle-orm'
+import { and, eq, lt, sql } from 'drizzle-orm'
 import type { FastifyRequest } from 'fastify'
+import { isKnownNetwork } from '../../books/people/networks'
 import type { Db } from '../../db/db'
 import { pictureCode, smsCode } from '../../db/session'
 import { codeMinutes } from '../../http/access'
@@ -35,66 +36,69 @@ export async function checkPictureCode(db: Db, sessionHash: string, given: strin
   if (given.trim().toLowerCase() !== found.code.toLowerCase()) refuse('图形验证码不正确')
 }
 
-export type Purpose = 'register' | 'forget' | 'auto' | 'mobile'
+/** Which code: who has asked for it, what for, and whose number it proves. */
+interface Asked {
+  sessionHash: string
+  purpose: 'register' | 'forget' | 'auto' | 'mobile'
+  mobile: string
+}
 
-const codeFor = (purpose: Purpose, mobile: string) => and(eq(smsCode.purpose, purpose), eq(smsCode.mobile, mobile))
+const codeOf = ({ sessionHash, purpose, mobile }: Asked) =>
+  and(eq(smsCode.sessionHash, sessionHash), eq(smsCode.purpose, purpose), eq(smsCode.mobile, mobile))
 
-/** One message a minute for each number, and not too many for a number, an address and all together. */
-export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyRequest, purpose: Purpose, mobile: string) {
+/**
+ * One message a minute, and not too many in an hour and a day. What strangers ask for uses up nothing of an owner who asks
+ * from where he has worked lately, and what they send to numbers that nobody has registered, nothing of those who have.
+ */
+export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyRequest, asked: Asked, owner?: { userId: number }) {
   const { settings, sms } = services
-  const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
-  const minuteAgo = new Date(Date.now() - minutes(1))
-  const tooSoon = '验证码发送太频繁，请一分钟后再试'
-  const ofNumber = and(eq(smsCode.mobile, mobile), gte(smsCode.createTime, minuteAgo))
-  if (await db.$count(smsCode, ofNumber)) refuse(tooSoon)
+  const { mobile } = asked
+  const network = networkOf(ip)
+  const isKnown = owner && (await isKnownNetwork(db, owner.userId, network))
+  const receiver = isKnown ? `user ${owner.userId}` : mobile
   const takeBack = await countAttempt(
     db,
     services,
     [
-      { of: `sms to ${mobile}`, max: 5, hours: 1 },
-      { of: `sms to ${mobile} a day`, max: 10, hours: 24 },
-      { of: `sms from ${networkOf(ip)}`, max: 20, hours: 1 },
-      { of: 'sms', max: settings.smsPerHour, hours: 1 },
+      { of: `sms to ${receiver} a minute`, max: 1, minutes: 1, refusal: '验证码发送太频繁，请一分钟后再试' },
+      { of: `sms to ${receiver}`, max: 5, minutes: 60 },
+      { of: `sms to ${receiver} a day`, max: 10, minutes: 24 * 60 },
+      { of: `sms from ${network}`, max: 20, minutes: 60 },
+      ...(owner ? [] : [{ of: 'sms', max: settings.smsPerHour, minutes: 60 }]),
     ],
-    '验证码发送次数太多，请稍后再试',
+    owner && !isKnown ? '验证码发送次数太多，请换到您平时使用的网络再试，或者明天再试' : '验证码发送次数太多，请稍后再试',
   )
-  const [taken] = await db
+  const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
+  await db
     .insert(smsCode)
-    .values({ purpose, mobile, ...fresh })
-    .onConflictDoUpdate({ target: [smsCode.purpose, smsCode.mobile], set: fresh, setWhere: lt(smsCode.createTime, minuteAgo) })
-    .returning()
-  if (!taken) {
-    // Two requests at once: the other one has sent it.
-    await takeBack()
-    refuse(tooSoon)
-  }
+    .values({ ...asked, ...fresh })
+    .onConflictDoUpdate({ target: [smsCode.sessionHash, smsCode.purpose, smsCode.mobile], set: fresh })
   try {
     await sms.send(mobile, `【簿朗通】验证码${fresh.code}，${codeMinutes}分钟内有效，请勿告诉他人。`)
   } catch (error) {
     await takeBack()
-    await db.delete(smsCode).where(codeFor(purpose, mobile))
+    await db.delete(smsCode).where(codeOf(asked))
     throw error
   }
 }
 
 /** A code takes five wrong tries; a right one is not counted. */
-export async function checkSmsCode(db: Db, purpose: Purpose, mobile: string, given: string) {
-  const mine = codeFor(purpose, mobile)
+export async function checkSmsCode(db: Db, asked: Asked, given: string) {
   const [found] = await db
     .update(smsCode)
     .set({ tries: sql`${smsCode.tries} + 1` })
-    .where(and(mine, lt(smsCode.tries, 5)))
+    .where(and(codeOf(asked), lt(smsCode.tries, 5)))
     .returning()
   if (!found || hasRunOut(found)) refuse('短信验证码已失效，请重新获取')
   if (given.trim() !== found.code) refuse('短信验证码不正确')
   await db
     .update(smsCode)
     .set({ tries: sql`${smsCode.tries} - 1` })
-    .where(mine)
+    .where(codeOf(asked))
 }
 
 /** The final save uses the code up: of two at a time only one finds it. */
-export async function consumeSmsCode(tx: Db, purpose: Purpose, mobile: string) {
-  const [used] = await tx.delete(smsCode).where(codeFor(purpose, mobile)).returning()
+export async function consumeSmsCode(tx: Db, asked: Asked) {
+  const [used] = await tx.delete(smsCode).where(codeOf(asked)).returning()
   if (!used) refuse('短信验证码已失效，请重新获取')
 }

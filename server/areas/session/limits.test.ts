@@ -1,8 +1,8 @@
-import { eq } from 'drizzle-orm'
+import { eq, like } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createApp, createServices } from '../../app'
 import { createUser } from '../../books/people/users'
-import { attempts, pictureCode, smsCode } from '../../db/session'
+import { attempts, pictureCode } from '../../db/session'
 import { networkOf } from '../../http/attempts'
 import { hashPassword, tokenHash } from '../../http/secrets'
 import { startTestServer } from '../../testing'
@@ -10,9 +10,13 @@ import { startTestServer } from '../../testing'
 /** Without a test code, limits are what they are for everybody. */
 let server: Awaited<ReturnType<typeof startTestServer>>
 const sent: string[] = []
+const codes: Record<string, string> = {}
 beforeAll(async () => {
   server = await startTestServer({ testCode: undefined, smsPerHour: 30 })
-  server.services.sms.send = async (mobile) => void sent.push(mobile)
+  server.services.sms.send = async (mobile, text) => {
+    sent.push(mobile)
+    codes[mobile] = /\d{6}/.exec(text)![0]
+  }
 })
 afterAll(() => server.stop())
 
@@ -29,10 +33,15 @@ async function caller(remoteAddress: string, app = server.app) {
   }
   const post = async (url: string, payload: object): Promise<string> =>
     (await app.inject({ method: 'POST', url, headers: { subjectId }, payload, remoteAddress })).json().msg
+  const askForCode = async (mobile: string, purpose = 'register') =>
+    post(`/app/index/ajax/random/mobile/${purpose}`, { mobile, randomCode_image: await readPicture() })
   return {
+    post,
+    askForCode,
+    /** Whoever has signed in goes on to work there. */
+    work: () => app.inject({ url: '/app/userself/currentUserInfo', headers: { subjectId }, remoteAddress }),
     signIn: async (mobile: string, password: string, randomImgCode?: string) =>
       post('/api/user-login/loginByMobile', { mobile, password, randomImgCode: randomImgCode ?? (await readPicture()) }),
-    askForCode: async (mobile: string) => post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: await readPicture() }),
   }
 }
 
@@ -50,18 +59,43 @@ it('closes an account to the address that guesses its password, not to its owner
   const closed = '密码错误次数太多，请明天再试，或者通过“忘记密码”重新设置'
   expect(await guesser.signIn(mobile, 'abc123')).toBe(closed)
   expect(await owner.signIn(mobile, 'abc123')).toBe('')
+  await owner.work()
 
-  // Many addresses together have a limit, too.
+  // Many addresses together have a limit, too, but for those where the owner has been.
   await server.db.update(attempts).set({ count: 500 })
   expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe(closed)
+  await server.db.delete(attempts).where(like(attempts.of, '% from 10.0.0.2'))
+  expect(await (await caller('10.0.0.2')).signIn(mobile, 'abc123')).toBe('')
 
   // What was counted while the clock was a month ahead is over.
   await server.db.update(attempts).set({ endTime: new Date(Date.now() + 30 * 86_400_000) })
   expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe('')
 })
 
+it('replaces a forgotten password, whatever strangers ask for and try', async () => {
+  const mobile = '13800000002'
+  const passwordHash = await hashPassword('abc123')
+  await createUser(server.db, { mobile, passwordHash, userName: '小红' })
+  const owner = await caller('10.0.3.1')
+  await owner.signIn(mobile, 'abc123')
+  await owner.work()
+  await server.db.update(attempts).set({ count: 1000 })
+
+  const strangers = await times(12, (index) => caller(`10.0.4.${index}`))
+  for (const stranger of strangers) {
+    await stranger.askForCode(mobile, 'forget')
+    await server.db.delete(attempts).where(like(attempts.of, '% a minute'))
+  }
+  const forgetful = await caller('10.0.3.1')
+  expect(await forgetful.askForCode(mobile, 'forget')).toBe('')
+  const reset = { mobile, mobileCode: codes[mobile], password: 'lvcha27' }
+  for (const stranger of strangers) expect(await stranger.post('/app/index/ajax/forget/save', reset)).toContain('短信验证码')
+  expect(await forgetful.post('/app/index/ajax/forget/save', reset)).toBe('')
+})
+
 it('sends messages within limits for a number, an address and all, on two servers together', async () => {
   await server.db.delete(attempts)
+  sent.length = 0
   const services = { ...(await createServices(server.db, server.settings)), sms: server.services.sms }
   const apps = [server.app, await createApp(server.db, services)]
   const callers = await times(25, (index) => caller('10.0.1.1', apps[index % 2]))
@@ -75,13 +109,18 @@ it('sends messages within limits for a number, an address and all, on two server
   const answersOfNumber = []
   for (let minute = 0; minute < 6; minute++) {
     answersOfNumber.push(await another.askForCode(mobile))
-    await server.db.update(smsCode).set({ createTime: new Date(Date.now() - 61_000) })
+    if (minute === 0) expect(await another.askForCode(mobile)).toBe('验证码发送太频繁，请一分钟后再试')
+    await server.db.delete(attempts).where(like(attempts.of, '% a minute'))
   }
   expect(answersOfNumber).toEqual(['', '', '', '', '', tooMany])
 
   const more = await times(6, async (index) => (await caller(`10.0.2.${index}`)).askForCode(String(13600000000 + index)))
   expect(more.filter((answer) => answer === '')).toHaveLength(5)
   expect(sent).toHaveLength(30)
+
+  // Those who have an account have an allowance of their own.
+  await createUser(server.db, { mobile: '13500000000', userName: '小刚' })
+  expect(await (await caller('10.0.2.9')).askForCode('13500000000', 'forget')).toBe('')
   await apps[1].close()
 })
 

@@ -1,4 +1,5 @@
 import { and, eq, or, sql } from 'drizzle-orm'
+import type { FastifyRequest } from 'fastify'
 import type { CurrentUserInfo } from '@/api/session'
 import { companyInvite } from '../../db/companies'
 import type { Db } from '../../db/db'
@@ -12,6 +13,7 @@ import { get, post, type Limit } from '../../http/endpoint'
 import { mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
+import type { Services } from '../../services'
 import { timeText } from '../../time'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, sendSmsCode } from './codes'
 import { companiesOf, currentCompany } from './ownCompanies'
@@ -21,6 +23,7 @@ const own = { who: 'user' } as const
 const slow = { who: 'user', transaction: false } as const
 const guesses: Limit[] = [{ max: 60, minutes: 10 }]
 const smsCode = text('短信验证码', 20)
+const givenPassword = text('密码', 100)
 
 const appStyles = JSON.stringify({ bln: [{ styleId: 'bln', styleName: '默认', isDefault: 1 }] })
 
@@ -90,51 +93,62 @@ export const ownUserEndpoints = [
       limits: guesses,
       body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), randomCode: text('图形验证码', 20) },
     },
-    async ({ tx, userId, services, request, caller, body }) => {
-      await checkPictureCode(tx, caller.sessionHash, body.randomCode)
+    async ({ tx, userId, services, request, caller: { sessionHash }, body }) => {
+      await checkPictureCode(tx, sessionHash, body.randomCode)
       await checkOwnMobile(tx, userId, body.mobileOld)
       if (await userByMobile(tx, body.mobileNew)) refuse('新手机号码已被使用')
-      await sendSmsCode(tx, services, request, 'mobile', body.mobileNew)
+      await sendSmsCode(tx, services, request, { sessionHash, purpose: 'mobile', mobile: body.mobileNew }, { userId })
     },
   ),
 
   post(
     '/app/userself/ajax/update/mobile/save',
-    { ...slow, limits: guesses, body: { mobileOld: mobile('原手机号码'), mobileNew: mobile('新手机号码'), mobileCode: smsCode } },
-    async ({ tx: db, userId, body }) => {
+    {
+      ...slow,
+      limits: guesses,
+      body: { mobileOld: mobile('原手机号码'), password: givenPassword, mobileNew: mobile('新手机号码'), mobileCode: smsCode },
+    },
+    async ({ tx: db, services, request, userId, caller: { sessionHash }, body }) => {
       await checkOwnMobile(db, userId, body.mobileOld)
-      await checkSmsCode(db, 'mobile', body.mobileNew, body.mobileCode)
+      await checkOwnPassword(db, services, request, userId, body.password)
+      const asked = { sessionHash, purpose: 'mobile', mobile: body.mobileNew } as const
+      await checkSmsCode(db, asked, body.mobileCode)
       await db.transaction(async (tx) => {
-        await consumeSmsCode(tx, 'mobile', body.mobileNew)
+        await consumeSmsCode(tx, asked)
         await takeMobile(tx, userId, { mobile: body.mobileNew })
       })
+      const change = `您的账号已改用手机号${maskedMobile(body.mobileNew)}登录`
+      // It is changed, whether the old number can be told or not.
+      services.sms.send(body.mobileOld, `【簿朗通】${change}。如果不是您本人操作，请马上联系客服或公司管理员。`).catch(() => {})
     },
   ),
 
   post(
     '/app/userself/auto-bind-mobile-or-merge-user',
-    { ...slow, limits: guesses, body: { mobile: mobile(), mobileCode: smsCode, password: text('密码', 100) } },
-    async ({ tx: db, userId, caller, body }) => {
+    { ...slow, limits: guesses, body: { mobile: mobile(), mobileCode: smsCode, password: givenPassword } },
+    async ({ tx: db, userId, caller: { sessionHash }, body }) => {
       const [me] = await db.select().from(user).where(eq(user.userId, userId))
       if (me.mobile) refuse('您已经绑定了手机号码')
-      await checkSmsCode(db, 'auto', body.mobile, body.mobileCode)
+      const asked = { sessionHash, purpose: 'auto', mobile: body.mobile } as const
+      await checkSmsCode(db, asked, body.mobileCode)
       const other = await userByMobile(db, body.mobile)
       if (!other && !password().safeParse(body.password).success) refuse('密码必须是字母与数字的组合，长度不少于6位、不超过20位。')
       const passwordHash = other ? undefined : await hashPassword(body.password)
       await db.transaction(async (tx) => {
-        await consumeSmsCode(tx, 'auto', body.mobile)
+        await consumeSmsCode(tx, asked)
         if (!other) return takeMobile(tx, userId, { mobile: body.mobile, passwordHash })
         if (other.wxUnionId && me.wxUnionId) refuse('该手机号已绑定其他微信账号')
         await mergeUsers(tx, userId, other.userId)
-        await signIn(tx, caller.sessionHash, other.userId)
+        await signIn(tx, sessionHash, other.userId)
       })
     },
   ),
 
   post(
     '/api/user-self/bind-wx-unionId',
-    { ...slow, limits: guesses, unread: ['fromApp'], body: { wxCode: requiredText('授权码', 512) } },
-    async ({ tx, userId, services, body }) => {
+    { ...slow, limits: guesses, unread: ['fromApp'], body: { wxCode: requiredText('授权码', 512), password: givenPassword } },
+    async ({ tx, userId, services, request, body }) => {
+      await checkOwnPassword(tx, services, request, userId, body.password)
       const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
       const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
       if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
@@ -187,6 +201,12 @@ export const ownUserEndpoints = [
 async function checkOwnMobile(tx: Db, userId: number, given: string) {
   const [me] = await tx.select({ mobile: user.mobile }).from(user).where(eq(user.userId, userId))
   if (me.mobile !== given) refuse('原手机号码不正确')
+}
+
+/** What opens an account for good isn't changed by whoever holds its owner's phone for a minute. Some have no password yet. */
+async function checkOwnPassword(db: Db, services: Services, request: FastifyRequest, userId: number, given: string) {
+  const [me] = await db.select().from(user).where(eq(user.userId, userId))
+  if (me.passwordHash && !(await isPasswordOf(db, services, request, me, given))) refuse('密码不正确')
 }
 
 /** Somebody else may have taken the number in the meantime. */

@@ -114,8 +114,10 @@ describe('registering', () => {
   it('makes one user of two registrations at once', async () => {
     const mobile = '13712345678'
     const callers = await Promise.all([server.visitor(), server.visitor()])
-    await callers[0].lookAtPicture()
-    await callers[0].post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: code })
+    for (const caller of callers) {
+      await caller.lookAtPicture()
+      await caller.post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: code })
+    }
     const answers = await Promise.all(
       callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'abc123' })),
     )
@@ -124,7 +126,7 @@ describe('registering', () => {
     expect(data.user.userName).toBe('用户5678')
   })
 
-  it('refuses a taken number, a second code within a minute, and a code after five wrong tries', async () => {
+  it('refuses a taken number, and a code after five wrong tries', async () => {
     const { mobile } = await server.newUser()
     const visitor = await server.visitor()
     await visitor.lookAtPicture()
@@ -132,9 +134,6 @@ describe('registering', () => {
     expect((await ask(mobile)).msg).toBe('该手机号已经注册，请直接登录')
     const free = '13712340001'
     expect((await ask(free)).status).toBe(200)
-    const tooSoon = '验证码发送太频繁，请一分钟后再试'
-    expect((await ask(free)).msg).toBe(tooSoon)
-    expect((await visitor.post('/app/index/ajax/random/mobile/auto', { mobile: free, randomCode_image: code })).msg).toBe(tooSoon)
     const save = (mobileCode: string) => visitor.post('/app/index/ajax/register/save', { mobile: free, mobileCode, password: 'abc123' })
     await Promise.all(Array.from({ length: 5 }, () => save('0000')))
     expect((await save(code)).msg).toBe('短信验证码已失效，请重新获取')
@@ -153,6 +152,28 @@ describe('the own account', () => {
     expect((await user.get('/app/userself/currentUserInfo')).status).toBe(200)
     expect((await signIn(user.mobile)).answer.status).toBe(400)
     expect((await signIn(user.mobile, 'new456')).answer.status).toBe(200)
+  })
+
+  it('asks for the password before it gets another number or WeChat account, and tells the old number', async () => {
+    const sent: string[][] = []
+    const { sms, weChat } = server.services
+    const usual = sms.send
+    sms.send = async (...message) => void sent.push(message)
+    weChat.accountOf = async () => ({ unionId: 'union-b', nickname: '阿强' })
+    const user = await server.newUser()
+    await user.lookAtPicture()
+    const mobileNew = '13712340009'
+    await user.post('/app/index/ajax/random/mobile/update', { mobileOld: user.mobile, mobileNew, randomCode: code })
+    sent.length = 0
+    const take = async (password: string) => [
+      await user.refused('/api/user-self/bind-wx-unionId', { wxCode: 'b', password }),
+      await user.refused('/app/userself/ajax/update/mobile/save', { mobileOld: user.mobile, mobileNew, mobileCode: code, password }),
+    ]
+    expect(await take('abc124')).toEqual(['400 密码不正确', '400 密码不正确'])
+    expect(sent).toEqual([])
+    expect(await take('abc123')).toEqual(['200 ', '200 '])
+    expect(sent).toEqual([[user.mobile, expect.stringContaining('137****0009')]])
+    sms.send = usual
   })
 
   it('is not deleted while it alone manages a company with others in it', async () => {
@@ -216,6 +237,8 @@ describe('WeChat', () => {
       unionId: 'union-a',
       userInfo: { nickname: '阿花' },
     })
+    await owner.lookAtPicture()
+    await owner.post('/app/index/ajax/random/mobile/auto', { mobile, randomCode_image: code, checkWxId: 1 })
     expect((await owner.post(path, registration(mobile))).status).toBe(200)
     expect((await (await server.visitor()).post('/api/user-login/login-by-wx-code', { code: 'a' })).data.userInfo.userId).toBeGreaterThan(
       1000,

@@ -43,9 +43,10 @@ export const signInEndpoints = [
     '/app/index/ajax/random/mobile/register',
     { ...guessable, limits, body: smsRequest },
     async ({ tx, services, request, caller, body }) => {
-      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+      const sessionHash = sessionOf(caller)
+      await checkPictureCode(tx, sessionHash, body.randomCode_image)
       if (await userByMobile(tx, body.mobile)) refuse('该手机号已经注册，请直接登录')
-      await sendSmsCode(tx, services, request, 'register', body.mobile)
+      await sendSmsCode(tx, services, request, { sessionHash, purpose: 'register', mobile: body.mobile })
     },
   ),
 
@@ -53,9 +54,10 @@ export const signInEndpoints = [
     '/app/index/ajax/random/mobile/forget',
     { ...guessable, limits, body: smsRequest },
     async ({ tx, services, request, caller, body }) => {
-      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
-      if (!(await userByMobile(tx, body.mobile))) refuse('该手机号还没有注册')
-      await sendSmsCode(tx, services, request, 'forget', body.mobile)
+      const sessionHash = sessionOf(caller)
+      await checkPictureCode(tx, sessionHash, body.randomCode_image)
+      const owner = (await userByMobile(tx, body.mobile)) ?? refuse('该手机号还没有注册')
+      await sendSmsCode(tx, services, request, { sessionHash, purpose: 'forget', mobile: body.mobile }, owner)
     },
   ),
 
@@ -63,10 +65,11 @@ export const signInEndpoints = [
     '/app/index/ajax/random/mobile/auto',
     { ...guessable, limits, body: { ...smsRequest, checkWxId: flag() } },
     async ({ tx, services, request, caller, body }) => {
-      await checkPictureCode(tx, sessionOf(caller), body.randomCode_image)
+      const sessionHash = sessionOf(caller)
+      await checkPictureCode(tx, sessionHash, body.randomCode_image)
       const found = await userByMobile(tx, body.mobile)
       if (found?.wxUnionId && body.checkWxId) refuse('该手机号已绑定其他微信账号')
-      await sendSmsCode(tx, services, request, 'auto', body.mobile)
+      await sendSmsCode(tx, services, request, { sessionHash, purpose: 'auto', mobile: body.mobile }, found)
       return { userExists: Boolean(found) }
     },
   ),
@@ -87,10 +90,11 @@ export const signInEndpoints = [
     },
     async ({ tx: db, caller, body: { mobileCode, password, ...fields } }) => {
       const sessionHash = sessionOf(caller)
-      await checkSmsCode(db, 'register', fields.mobile, mobileCode)
+      const asked = { sessionHash, purpose: 'register', mobile: fields.mobile } as const
+      await checkSmsCode(db, asked, mobileCode)
       const passwordHash = await hashPassword(password)
       await db.transaction(async (tx) => {
-        await consumeSmsCode(tx, 'register', fields.mobile)
+        await consumeSmsCode(tx, asked)
         const userName = fields.userName || '用户' + fields.mobile.slice(-4)
         const { userId } = await createUser(tx, { ...fields, userName, passwordHash })
         await signIn(tx, sessionHash, userId)
@@ -98,20 +102,25 @@ export const signInEndpoints = [
     },
   ),
 
-  post('/app/index/ajax/forget/next', { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode } }, async ({ tx, body }) => {
-    await checkSmsCode(tx, 'forget', body.mobile, body.mobileCode)
-    const found = await userByMobile(tx, body.mobile)
-    return found?.userId ?? refuse('该手机号还没有注册')
-  }),
+  post(
+    '/app/index/ajax/forget/next',
+    { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode } },
+    async ({ tx, caller, body }) => {
+      await checkSmsCode(tx, { sessionHash: sessionOf(caller), purpose: 'forget', mobile: body.mobile }, body.mobileCode)
+      const found = await userByMobile(tx, body.mobile)
+      return found?.userId ?? refuse('该手机号还没有注册')
+    },
+  ),
 
   post(
     '/app/index/ajax/forget/save',
     { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode, password: password() } },
-    async ({ tx: db, body }) => {
-      await checkSmsCode(db, 'forget', body.mobile, body.mobileCode)
+    async ({ tx: db, caller, body }) => {
+      const asked = { sessionHash: sessionOf(caller), purpose: 'forget', mobile: body.mobile } as const
+      await checkSmsCode(db, asked, body.mobileCode)
       const passwordHash = await hashPassword(body.password)
       await db.transaction(async (tx) => {
-        await consumeSmsCode(tx, 'forget', body.mobile)
+        await consumeSmsCode(tx, asked)
         const [{ userId } = refuse('该手机号还没有注册')] = await tx
           .update(user)
           .set({ passwordHash })
@@ -185,10 +194,11 @@ export const signInEndpoints = [
       const { unionId: wxUnionId, mobile, userName: nickname, fromMsg } = body
       const [proved] = await db.select().from(session).where(eq(session.idHash, sessionHash))
       if (proved?.wxUnionId !== wxUnionId) refuse('微信授权已失效，请重新登录')
-      await checkSmsCode(db, 'auto', mobile, body.mobileCode)
+      const asked = { sessionHash, purpose: 'auto', mobile } as const
+      await checkSmsCode(db, asked, body.mobileCode)
       const passwordHash = await hashPassword(body.password)
       await db.transaction(async (tx) => {
-        await consumeSmsCode(tx, 'auto', mobile)
+        await consumeSmsCode(tx, asked)
         const known = await userByMobile(tx, mobile)
         if (known?.wxUnionId && known.wxUnionId !== wxUnionId) refuse('该手机号已绑定其他微信账号')
         if (known) {

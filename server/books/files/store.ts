@@ -29,7 +29,7 @@ export async function storeFile(db: Db, services: Services, file: ArrivingFile, 
 async function insertRecord(tx: Db, { settings, log }: Services, record: FileRecord, address: string) {
   const { companyId, createUserId, size } = record
   const { companyStorage, demoStorage, uploadsPerHour } = settings
-  const sent = { of: `files from ${senderOf(createUserId, address)}`, max: uploadsPerHour, hours: 1 }
+  const sent = { of: `files from ${senderOf(createUserId, address)}`, max: uploadsPerHour, minutes: 60 }
   await countAttempt(tx, { settings }, [sent], `一小时内最多上传${uploadsPerHour}个文件，请稍后再试`)
   await tx.insert(storedFile).values(record)
   const share = companyId === demoCompanyId ? demoStorage : companyStorage

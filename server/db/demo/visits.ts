@@ -19,6 +19,6 @@ const changesPerHour = 500
 export async function countChange(tx: Db, services: Services, address: string) {
   const [{ isChange }] = await rows<{ isChange: boolean }>(tx, sql`select pg_current_xact_id_if_assigned() is not null as "isChange"`)
   if (!isChange) return
-  const changes = { of: `demo changes from ${networkOf(address)}`, max: changesPerHour, hours: 1 }
+  const changes = { of: `demo changes from ${networkOf(address)}`, max: changesPerHour, minutes: 60 }
   await countAttempt(tx, services, [changes], `演示公司一小时内最多修改${changesPerHour}次，请稍后再试`)
 }
