@@ -9,6 +9,7 @@ import { companyTables, rowsOf } from '../db/tables'
 import type { Endpoint } from '../http/endpoint'
 import { startTestServer, type TestServer } from '../testing'
 import { namingFields, requestFor, shapeOf } from '../testing/requestFor'
+import { wrongSums } from '../testing/sums'
 import { twinCompany } from '../testing/twinCompany'
 import { endpoints } from './index'
 
@@ -19,9 +20,13 @@ const marker = '〖机密〗'
 let server: TestServer
 let twin: Awaited<ReturnType<typeof twinCompany>>
 let headers: Record<string, string>
-/** By the last request: whether it wrote anything, and in which tables the marked company is no longer as it was. */
+/**
+ * By the last request: whether it wrote anything, in which tables the marked company is no longer as it was, and which sums of the
+ * caller's company don't agree with their records any more.
+ */
 let hasWritten = false
 let harmed: string[] = []
+let wrong: unknown[] = []
 
 beforeAll(async () => {
   server = await startTestServer()
@@ -66,6 +71,7 @@ async function undoRequests(db: Db) {
       if (isWriter) {
         hasWritten = true
         harmed = (await holdings(tx)).filter(({ name, hash }) => before.get(name) !== hash).map(({ name }) => name)
+        wrong = await wrongSums(tx, twin.twinId)
       }
       throw undone
     }, config)
@@ -80,6 +86,7 @@ async function undoRequests(db: Db) {
 async function ask({ method, path, content }: Endpoint, fields: Record<string, unknown>, { field = '', json = '' } = {}) {
   hasWritten = false
   harmed = []
+  wrong = []
   const sent = { companyId: twin.twinId, ...fields, ...(field && { [field]: json }) }
   if (method === 'GET') return server.app.inject({ url: `${path}?${formEncode(sent)}`, headers })
   const asJson = { ...headers, 'content-type': 'application/json' }
@@ -96,25 +103,29 @@ async function ask({ method, path, content }: Endpoint, fields: Record<string, u
 /** Users belong to no company; this one is a member of both. */
 const idIn = (whose: 'own' | 'foreign', key: string) => (/userids?$/i.test(key) ? String(demoUserId + 1) : twin.idsFor(key)[whose])
 
-it('shows and changes nothing of another company, whichever field names its records', { timeout: 120_000 }, async () => {
-  const faults: unknown[] = []
-  let accepted = 0
-  for (const endpoint of endpoints) {
-    const shape = shapeOf(endpoint)
-    for (const field of [undefined, ...namingFields(shape)]) {
-      for (const whole of [false, true]) {
-        const idFor = (key: string, path: string) => idIn(path === field ? 'foreign' : 'own', key)
-        const { statusCode, body } = await ask(endpoint, requestFor(shape, { whole, field, idFor }))
-        if (!field && statusCode === 200) accepted++
-        if (statusCode >= 500 || body.includes(marker) || harmed.length || (field && hasWritten))
-          faults.push([endpoint.path, { field, whole, statusCode, harmed, hasWritten }, body.slice(0, 300)])
+it(
+  'shows and changes nothing of another company, whichever field names its records, and leaves no sum of its own wrong',
+  { timeout: 120_000 },
+  async () => {
+    const faults: unknown[] = []
+    let accepted = 0
+    for (const endpoint of endpoints) {
+      const shape = shapeOf(endpoint)
+      for (const field of [undefined, ...namingFields(shape)]) {
+        for (const whole of [false, true]) {
+          const idFor = (key: string, path: string) => idIn(path === field ? 'foreign' : 'own', key)
+          const { statusCode, body } = await ask(endpoint, requestFor(shape, { whole, field, idFor }))
+          if (!field && statusCode === 200) accepted++
+          if (statusCode >= 500 || body.includes(marker) || harmed.length || wrong.length || (field && hasWritten))
+            faults.push([endpoint.path, { field, whole, statusCode, harmed, wrong, hasWritten }, body.slice(0, 300)])
+        }
       }
     }
-  }
-  expect(faults).toEqual([])
-  // With ids of their own company most requests succeed, so it is the other one's that were refused.
-  expect(accepted).toBeGreaterThan(endpoints.length)
-})
+    expect(faults).toEqual([])
+    // With ids of their own company most requests succeed, so it is the other one's that were refused.
+    expect(accepted).toBeGreaterThan(endpoints.length)
+  },
+)
 
 const forEachField = ['true', '[]', '"%"', '9'.repeat(20), JSON.stringify('{"0":{"toString":1}}')]
 /** Refused whatever the field, or slow to send: each field gets one of them. */
