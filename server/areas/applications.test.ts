@@ -88,8 +88,14 @@ it('is paid by entries, and says what they say', async () => {
   expect(first.cnShifuRq).toMatch(/^2026-03-05 \d\d:\d\d$/)
   expect((await entry(first.cnShifuBalanceId)).accountBalance).toMatchObject({ accountId: cash, balanceJe: 357.5, dmProjectId })
   expect([await left(), await inState(1)]).toEqual([50, 1])
+  // Nobody has been paid with nothing, whether it was so from the start or put right later.
+  await ok('/api/accountBalance/update', { ...spent, balanceId: first.cnShifuBalanceId, balanceJe: '0' })
+  expect([await left(), await inState(1), await inState(-1)]).toEqual([100, 0, 1])
+  expect(await refused(byEntry, forApplication(applyId, await book({ balanceJe: '0' })))).toBe('400 没有可核销的金额')
+  await ok('/api/accountBalance/update', { ...spent, balanceId: first.cnShifuBalanceId, balanceJe: '357.5', dmProjectId })
   // Another cashier still sees it unpaid.
   expect(await refused(booking, { ...payment, paidBefore: 0 })).toBe('400 该申请单的付款刚有变动，请返回后重新打开')
+  expect(await refused(byEntry, { ...forApplication(applyId, await book()), paidBefore: 0 })).toMatch(/付款刚有变动/)
   expect(await refused(path('submit-to-cnfk'), { applyId, actionType: 'back' })).toBe('400 该用款申请单已关联日记账或预付，请先移出')
 
   const shares = JSON.stringify([

@@ -9,13 +9,13 @@ import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
 import { paidOrNot } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
-import { bookApplicationPayment } from '../books/payments/applications'
-import { letGo, payWith } from '../books/payments/entries'
+import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'
+import { letGo } from '../books/payments/entries'
 import { apply } from '../db/applications'
 import { yuanId } from '../db/masterData'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { amount, day, flag, id, optionalAmount, optionalId, page, pictures, reference, safeText, text, whole } from '../http/fields'
+import { agreed, amount, day, id, optionalAmount, optionalId, page, pictures, reference, safeText, text, whole } from '../http/fields'
 
 const applyId = id('用款申请单')
 
@@ -40,6 +40,9 @@ const { beginRq, endRq } = applicationFilterFields
 const cnSfStatus = whole('付款状态', { min: -1, fallback: 0 })
 
 const toPay = { rights: [right.payApplications], unread: ['applyMenu'], body: { applyId } } as const
+
+/** What the cashier knew to be paid, in yuan. */
+const paidBefore = optionalAmount('已付金额')
 
 const linkedEntry = { applyId, balanceId: id('日记账记录'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
@@ -110,7 +113,7 @@ export const applications = [
         balanceJe: amount('付款金额').refine((value) => Number(value) > 0, '付款金额必须大于0'),
         balanceZy: text('摘要', 500),
         balancePics: pictures,
-        paidBefore: optionalAmount('已付金额'),
+        paidBefore,
       },
     },
     (member) => {
@@ -127,10 +130,10 @@ export const applications = [
 
   post(
     '/api/apply/cnfk-selected-from-balance',
-    { rights: [right.payApplications], unread: ['applyMenu'], body: { ...linkedEntry, isForce: flag() } },
+    { rights: [right.payApplications], unread: ['applyMenu'], body: { ...linkedEntry, ...agreed, paidBefore } },
     (member) => {
-      const { applyId, balanceId, isForce } = member.body
-      return payWith(member, ofApplication(applyId), { balanceId, isForce })
+      const { applyId, paidBefore, ...choice } = member.body
+      return payApplicationWith(member, applyId, choice, paidBefore)
     },
   ),
 

@@ -145,6 +145,9 @@ export const amount = (label = '金额', decimals = 2) =>
 
 export const optionalAmount = (label = '金额', decimals = 2) => z.preprocess(orNothing, amount(label, decimals).optional())
 
+/** Whoever picks a record that is used for something else is told so, and may go on. */
+export const agreed = { isForce: flag(), usedJe: optionalAmount('已核销金额') }
+
 /** A quantity or price. Empty: none. */
 export const quantityOrNone = (label: string) => optionalAmount(label, 4).transform((value) => value ?? null)
 

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './kit'
 import type { Deductions, OlderOpen } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
-import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { configDocument, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** An advance received (`balanceIncPay` 1) or paid (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface YsyfyjRecord extends Deductions {
@@ -100,11 +100,6 @@ export interface YsyfyjFields extends OneAdvance, Partial<Record<Optional | 'ysy
   employeeName?: string
 }
 
-interface Forced {
-  /** 1: although the picked entry pays something already. */
-  isForce: 0 | 1
-}
-
 interface LinkedEntry extends OneAdvance {
   ysyfyjCheckCode: string
   balanceId: number
@@ -184,11 +179,11 @@ export const {
   /** Ids and check codes are joined by commas, in one order. */
   CreatYsyf: post<InCompany & { balanceIds: string; balanceCheckCodes: string }, undefined>()('/api/ysyfyj/ysyfyj-balance-read-create'),
   GetBalanceContactYsyf: post<OneAdvance, ExternalBalance[]>()('/api/ysyfyj/ysyfyj-balance-list'),
-  AddBalanceToYsyfyj: post<LinkedEntry & Forced, undefined>()('/api/ysyfyj/ysyfyj-balance-selected-save', { catch: true }),
+  AddBalanceToYsyfyj: post<LinkedEntry & Agreed, undefined>()('/api/ysyfyj/ysyfyj-balance-selected-save', { catch: true }),
   RemoveBalanceFromYsyfyj: post<LinkedEntry, undefined>()('/api/ysyfyj/ysyfyj-balance-selected-remove'),
 
   CancelYsyfyj: post<
-    OneAdvance & Forced & { ywType: Exclude<WrittenOffBy, 'OTHER'>; ysyfyjIdCheckCode: string; ywId: number; ywIdCheckCode: string },
+    OneAdvance & Agreed & { ywType: Exclude<WrittenOffBy, 'OTHER'>; ysyfyjIdCheckCode: string; ywId: number; ywIdCheckCode: string },
     undefined
   >()('/api/ysyfyj-cancel/cancel-by-selected-yw', { catch: true }),
   GetCancelYsyfyj: post<OneAdvance & { checkCode: string }, YsyfyjCancelRecord[]>()('/api/ysyfyj-cancel/cancel-ysyfyj-list'),

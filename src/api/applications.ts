@@ -1,6 +1,6 @@
 import type { ApprovalOfRecord } from './approvals'
 import type { ExternalBalance } from './journal'
-import { defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** A member's request to the company for money, in the currency `dmMoneyRateId`. Ids are 0 where nothing is named. */
 export interface ApplyRecord extends ApprovalOfRecord {
@@ -128,8 +128,9 @@ export const {
     undefined
   >()('/api/apply/cnfk-balance-create'),
   queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>()('/api/apply/cnfk-balance-list'),
-  /** `isForce` 1: link it although it has settled something else. Without, that is refused. */
-  cancelApplyCnfkByBalance: post<LinkedEntry & { isForce: 0 | 1 }, undefined>()('/api/apply/cnfk-selected-from-balance', { catch: true }),
+  cancelApplyCnfkByBalance: post<LinkedEntry & Agreed & { paidBefore: number }, undefined>()('/api/apply/cnfk-selected-from-balance', {
+    catch: true,
+  }),
   /** The entry itself stays. */
   removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>()('/api/apply/cnfk-remove-from-balance'),
 })

@@ -1,7 +1,7 @@
 import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
 import type { AccountBalance, ExternalBalance } from './journal'
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
 export interface BaoxiaoRecord extends ApprovalOfRecord {
@@ -135,11 +135,6 @@ interface CnfkFields extends OneClaim, Partial<Record<'dmPartnerId' | 'dmDeptId'
 type LinkedEntry = OneClaim & Pick<AccountBalance, 'balanceId'> & { balanceIdCheckCode: string; balanceType: ClaimBalanceType }
 type OffsetAdvance = OneClaim & { baoxiaoIdCheckCode: string; ysyfyjId: number; ysyfyjIdCheckCode: string }
 
-/** 1: link it although it has settled something else. Without, that is refused. */
-interface Forced {
-  isForce: 0 | 1
-}
-
 export const {
   queryBaoxiaoFromCancel,
   createBaoxiao,
@@ -184,8 +179,8 @@ export const {
   /** The entry itself stays, as does the advance of the next one. */
   removeBalanceFromCnfk: post<LinkedEntry, undefined>()('/api/baoxiao/cnfk-remove-from-balance'),
   removeYsyfyjFromCnfk: post<OffsetAdvance, undefined>()('/api/baoxiao/cnfk-remove-from-ysyfyj'),
-  cancelCnfkByBalance: post<LinkedEntry & Forced, undefined>()('/api/baoxiao/cnfk-selected-from-balance', { catch: true }),
-  cancelCnfkByYsyfyj: post<OffsetAdvance & Forced & { ywType: 'YSYFYJ' }, undefined>()('/api/baoxiao/cnfk-selected-from-ysyfyj', {
+  cancelCnfkByBalance: post<LinkedEntry & Agreed, undefined>()('/api/baoxiao/cnfk-selected-from-balance', { catch: true }),
+  cancelCnfkByYsyfyj: post<OffsetAdvance & Agreed & { ywType: 'YSYFYJ' }, undefined>()('/api/baoxiao/cnfk-selected-from-ysyfyj', {
     catch: true,
   }),
   /** An expense for the payment. `includePics`: "10" with the claim's pictures, "01" with those of the payment, "11" with both. */

@@ -2,7 +2,7 @@ import type { CompanyConfig } from './kit'
 import type { SettledBy } from '@/utils/optionTables'
 import type { InvoiceLinkSummary } from './invoices'
 import type { IncPay, JournalUserField } from './journal'
-import { configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { configDocument, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 export type { SettledBy }
 
@@ -187,13 +187,11 @@ export interface UsedElsewhere {
   entity: { cancelJe: number; mainShouldIncPay: { nodbIncPayTitle: string; shouldCode: string } }[]
 }
 
-interface Pick4Cancel extends OneDebt {
+interface Pick4Cancel extends OneDebt, Agreed {
   ywType: Exclude<SettledBy, 'OTHER'>
   ywId: number
   ywIdCheckCode: string
   shouldIncPayIdCheckCode: string
-  /** 1: although the picked record settles others already. */
-  isForce: 0 | 1
 }
 
 interface Seen {

@@ -40,6 +40,14 @@ export interface PagedResult<Row> {
   nextIndex: number
 }
 
+/** Sent with a record that is picked for another one: whoever picks a used one is told of that first. */
+export interface Agreed {
+  /** 1: he goes on. */
+  isForce: 0 | 1
+  /** What it was used for in all when he was told: he is told again when that has changed. */
+  usedJe?: number
+}
+
 /** Only a type: by it the compiler holds what the app sends against what the server takes. */
 export interface Asking<Path extends string, Sent> {
   readonly asks?: readonly [path: Path, sent: Sent]

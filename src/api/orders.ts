@@ -1,4 +1,4 @@
-import { asJson, defineApi, post, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, defineApi, post, type Agreed, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
 import type { ExternalBalance } from './journal'
 
@@ -217,9 +217,9 @@ export const {
     '/api/stuff/remove-stuff-order-cancel',
     (companyId, stuffOrderId, balanceId, idx) => ({ companyId, stuffOrderId, balanceId, idx }),
   ),
-  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number, isForce: 0 | 1], undefined>()(
+  cancelStuffOrderByBalance: post<[companyId: number, stuffOrderId: number, balanceId: number, agreed: Agreed], undefined>()(
     '/api/stuff/cancel-stuff-order-by-balance',
-    (companyId, stuffOrderId, balanceId, isForce) => ({ companyId, stuffOrderId, balanceId, isForce }),
+    (companyId, stuffOrderId, balanceId, agreed) => ({ companyId, stuffOrderId, balanceId, ...agreed }),
     { catch: true },
   ),
   getStuffConfig: post<[companyId: number], { companyConfig: CompanyConfig }>()('/api/stuff/get-stuff-config', (companyId) => ({

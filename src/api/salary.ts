@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './kit'
 import type { AccountBalance } from './journal'
-import { asJson, configDocument, defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, configDocument, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 type Flag = 0 | 1
 type Digit = 0 | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
@@ -287,7 +287,7 @@ export const {
     '/api/salary/balance-multi-merge-create',
   ),
   /** With an entry that exists. */
-  batchRelatedSalaryBalance: post<SomeRows & Entry & { isForce: 0 | 1 }, undefined>()('/api/salary/balance-selected-save', { catch: true }),
+  batchRelatedSalaryBalance: post<SomeRows & Entry & Agreed, undefined>()('/api/salary/balance-selected-save', { catch: true }),
   removeSalaryBalance: post<Entry, undefined>()('/api/salary/balance-selected-remove'),
 
   submitSalaryCheck: post<OneSheet & { force?: Typed }, undefined>()('/api/salary/check-for-submit'),

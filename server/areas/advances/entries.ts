@@ -2,7 +2,7 @@ import { right, toChangeAdvances } from '@/utils/rightNames'
 import { countUnread, entriesOf, moveIn, moveOut, readEntries, unreadEntries } from '../../books/advances/entries'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { flag, id, ids } from '../../http/fields'
+import { agreed, id, ids } from '../../http/fields'
 import { ysyfyjId } from './fields'
 
 const toRead = { rights: [right.readAdvances] } as const
@@ -31,8 +31,8 @@ export const entries = [
     (member) => readEntries(member, member.body.balanceIds),
   ),
   post('/api/ysyfyj/ysyfyj-balance-list', { body: { ysyfyjId } }, (member) => entriesOf(member, member.body.ysyfyjId)),
-  post('/api/ysyfyj/ysyfyj-balance-selected-save', { ...toMove, body: { ...toMove.body, isForce: flag() } }, (member) =>
-    moveIn(member, member.body.ysyfyjId, member.body.balanceId, member.body.isForce),
+  post('/api/ysyfyj/ysyfyj-balance-selected-save', { ...toMove, body: { ...toMove.body, ...agreed } }, (member) =>
+    moveIn(member, member.body.ysyfyjId, member.body),
   ),
   post('/api/ysyfyj/ysyfyj-balance-selected-remove', toMove, (member) => moveOut(member, member.body.ysyfyjId, member.body.balanceId)),
 ]

@@ -8,7 +8,7 @@ import { needReferences } from '../../books/masterData/references'
 import { needSeen } from '../../books/writeOffs/amounts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { flag, id, optionalId } from '../../http/fields'
+import { agreed, id, optionalId } from '../../http/fields'
 import { seenYe, writeOffFields } from '../debts/fields'
 import { ysyfyjId } from './fields'
 
@@ -42,13 +42,10 @@ export const writeOffs = [
         ywType: source,
         ywId: id('业务记录'),
         ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => writeOffBook.sourceOf(ywType).codeKind, 'ywId'),
-        isForce: flag(),
+        ...agreed,
       },
     },
-    (member) => {
-      const { ysyfyjId, ywType, ywId, isForce } = member.body
-      return writeOffWith(member, ysyfyjId, { ywType, ywId }, isForce)
-    },
+    (member) => writeOffWith(member, member.body.ysyfyjId, member.body),
   ),
 
   post(

@@ -280,6 +280,17 @@ describe('an advance', () => {
     expect(await refused('/api/ysyfyj-cancel/cancel-by-selected-yw', fromAdvance(small))).toBe('400 该记录已被关联，请先取消关联。')
   })
 
+  it('is neither shown nor taken out by a cashier who sees his own ones alone', async () => {
+    const { admin, ok, lend, claimToPay, byLoan, advancesOfClaim } = company
+    const [baoxiaoId, loan] = [await claimToPay(), await lend('200')]
+    await ok(byAdvance, byLoan(baoxiaoId, loan))
+    await admin.configure('ccc_ysyfyj_jsons', { query_self: 1 })
+    const cashier = await server.newMember(admin.companyId, ['8561', '6011'])
+    expect(await cashier.ok(path('ysyfyj-list'), { baoxiaoId })).toEqual({ ysyfyjList: [], ysyfyjCancelMap: {} })
+    expect(await cashier.refused(withoutAdvance, byLoan(baoxiaoId, loan))).toBe('400 该预收预付记录不存在，或者您不能查看')
+    expect((await advancesOfClaim(baoxiaoId)).ysyfyjCancelMap).toEqual({ [loan]: { cancelJe: 200 } })
+  })
+
   it('never gives more than it has, however many claims want it at once', async () => {
     const { refused, lend, advance, claimToPay, claim, byLoan } = company
     const loan = await lend('800')

@@ -15,9 +15,9 @@ import { baoxiao } from '../../db/claims'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import {
+  agreed,
   amount,
   day,
-  flag,
   id,
   onOrOff,
   optionalAmount,
@@ -145,9 +145,9 @@ export const payments = [
     }
   }),
 
-  post('/api/baoxiao/cnfk-selected-from-balance', { rights, body: { ...linkedEntry, isForce: flag() } }, (member) => {
-    const { baoxiaoId, balanceId, balanceType: purpose, isForce } = member.body
-    return payWith(member, ofClaim(baoxiaoId), { balanceId, purpose, isForce })
+  post('/api/baoxiao/cnfk-selected-from-balance', { rights, body: { ...linkedEntry, ...agreed } }, (member) => {
+    const { baoxiaoId, balanceType: purpose, ...choice } = member.body
+    return payWith(member, ofClaim(baoxiaoId), { ...choice, purpose })
   }),
 
   post('/api/baoxiao/cnfk-remove-from-balance', { rights, body: linkedEntry }, (member) =>
@@ -158,8 +158,8 @@ export const payments = [
     offsetAdvances(member, (await claimRow(member, member.body.baoxiaoId)).baoxiaoId),
   ),
 
-  post('/api/baoxiao/cnfk-selected-from-ysyfyj', { rights, unread: ['ywType'], body: { ...linkedAdvance, isForce: flag() } }, (member) =>
-    offsetAdvance(member, member.body.baoxiaoId, member.body.ysyfyjId, member.body.isForce),
+  post('/api/baoxiao/cnfk-selected-from-ysyfyj', { rights, unread: ['ywType'], body: { ...linkedAdvance, ...agreed } }, (member) =>
+    offsetAdvance(member, member.body.baoxiaoId, member.body),
   ),
 
   post('/api/baoxiao/cnfk-remove-from-ysyfyj', { rights, body: linkedAdvance }, (member) =>

@@ -18,7 +18,7 @@ import { needReferences } from '../../books/masterData/references'
 import { needSeen } from '../../books/writeOffs/amounts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { amount, day, flag, id, optionalId, page, pictures, requiredText, text } from '../../http/fields'
+import { agreed, amount, day, id, optionalId, page, pictures, requiredText, text } from '../../http/fields'
 import { entryFields } from '../journal/fields'
 import { deductionFields, seenYe, shouldIncPayId, writeOffFields } from './fields'
 
@@ -74,7 +74,7 @@ export const settlements = [
         ywType: source,
         ywId: id('业务记录'),
         ywIdCheckCode: checkCode(({ ywType }: { ywType: z.infer<typeof source> }) => sources[ywType].codeKind, 'ywId'),
-        isForce: flag(),
+        ...agreed,
       },
     },
     async (member) => settleWith(member, await holdDebt(member, member.body.shouldIncPayId, 'settle'), member.body),

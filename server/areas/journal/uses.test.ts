@@ -1,13 +1,16 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ExternalBalance } from '@/api/journal'
+import type { Agreed } from '@/api/kit'
 import type { StuffOrderCancel } from '@/api/orders'
 import type { SalarySheet, SalaryTemplate } from '@/api/salary'
+import { sumUsed, usedElsewhere } from '@/components/candidates/candidates'
 import { rows } from '../../db/db'
 import { stuffOrder } from '../../db/orders'
 import { startTestServer, type TestServer } from '../../testing'
 import { paymentCompany } from '../../testing/paymentCompany'
 import { random } from '../../testing/random'
+import { wrongSums } from '../../testing/sums'
 
 let server: TestServer
 
@@ -16,7 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** An order of 300, and a pay list with a row of 120 and one of 80. */
+/** Orders of 300, and a pay list with rows of 120. */
 async function toPay({ admin, ok }: Awaited<ReturnType<typeof paymentCompany>>) {
   const { companyId, userId } = admin
   const made = { companyId, createUserId: userId, lastupdateUserId: userId }
@@ -32,43 +35,51 @@ async function toPay({ admin, ok }: Awaited<ReturnType<typeof paymentCompany>>) 
   const [{ tplId }] = await ok<SalaryTemplate[]>('/api/salary/template-list')
   await ok('/api/salary/create', { tplId, copyLast: '0', yyyyMM: '2026-03', name: '三月工资' })
   const [{ salaryMainId }] = (await ok<{ data: { salaryMainId: number }[] }>('/api/salary/query')).data
-  for (const [employeeName, c06] of [
-    ['张三', '120'],
-    ['李四', '80'],
-  ])
-    await ok('/api/salary/detail-create', { salaryMainId, employeeId: '0', employeeName, c01: c06, c03: c06, c06 })
-  const { salaryDetailList } = await ok<SalarySheet>('/api/salary/detail-query', { salaryMainId })
-  return { orderOf, salaryMainId, rowIds: salaryDetailList.map(({ salaryDetailId }) => salaryDetailId) }
+  const given = new Set<number>()
+  const payRow = async () => {
+    await ok('/api/salary/detail-create', { salaryMainId, employeeId: '0', employeeName: '张三', c01: '120', c03: '120', c06: '120' })
+    const { salaryDetailList } = await ok<SalarySheet>('/api/salary/detail-query', { salaryMainId })
+    const { salaryDetailId } = salaryDetailList.find((row) => !given.has(row.salaryDetailId))!
+    given.add(salaryDetailId)
+    return salaryDetailId
+  }
+  return { orderOf, salaryMainId, payRow }
 }
+
+/** What the question says that an entry is used for. */
+const usedIn = (msg: string) => sumUsed(usedElsewhere({ response: { data: { msg: msg.replace(/^\d+ /, '') } } })!)
 
 it('asks whoever picks an entry that pays something already, whichever came first', async () => {
   const company = await paymentCompany(server)
-  const { refused, ok, book, spent, owe, payable, choice, claimToPay, byMoney, moved, advanceBy, byEntry } = company
-  const { applicationToPay, forApplication } = company
-  const { orderOf, salaryMainId, rowIds } = await toPay(company)
+  const { refused, book, spent, owe, payable, choice, claimToPay, byMoney, moved, advanceBy, byEntry } = company
+  const { applicationToPay, forApplication, lend, byLoan } = company
+  const { orderOf, salaryMainId, payRow } = await toPay(company)
   const { checkCodes } = server.services
-  const ways: Record<string, (balanceId: number, isForce: 0 | 1) => Promise<string>> = {
-    应付: async (id, isForce) =>
-      refused('/api/should-inc-pay/cancel-by-selected-yw', { ...choice(await owe({ ...payable, shouldJe: '40' }), id), isForce }),
-    报销单: async (id, isForce) => refused('/api/baoxiao/cnfk-selected-from-balance', { ...byMoney(await claimToPay(), id), isForce }),
-    购货订单: async (balanceId, isForce) =>
-      refused('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: await orderOf(`GH${balanceId}${isForce}`), balanceId, isForce }),
-    工资表: async (balanceId, isForce) => {
+  /** By what each asks to use an entry: a request that hasn't been sent. */
+  const ways: Record<string, (balanceId: number) => Promise<[path: string, fields: object]>> = {
+    应付: async (id) => ['/api/should-inc-pay/cancel-by-selected-yw', choice(await owe({ ...payable, shouldJe: '40' }), id)],
+    报销单: async (id) => ['/api/baoxiao/cnfk-selected-from-balance', byMoney(await claimToPay(), id)],
+    购货订单: async (balanceId) => [
+      '/api/stuff/cancel-stuff-order-by-balance',
+      { stuffOrderId: await orderOf(`GH${balanceId}`), balanceId },
+    ],
+    工资表: async (balanceId) => {
       const entry = { balanceId, balanceIdCheckCode: checkCodes.of('balance', balanceId) }
-      const answer = await refused('/api/salary/balance-selected-save', { salaryMainId, salaryDetailIds: rowIds[0], ...entry, isForce })
-      if (answer === '200 ') await ok('/api/salary/balance-selected-remove', { salaryMainId, ...entry })
-      return answer
+      return ['/api/salary/balance-selected-save', { salaryMainId, salaryDetailIds: await payRow(), ...entry }]
     },
-    用款申请单: async (id, isForce) =>
-      refused('/api/apply/cnfk-selected-from-balance', { ...forApplication(await applicationToPay(), id), isForce }),
-    预收: async (id, isForce) => refused('/api/ysyfyj-cancel/cancel-by-selected-yw', { ...byEntry(await advanceBy(), id), isForce }),
+    用款申请单: async (id) => ['/api/apply/cnfk-selected-from-balance', forApplication(await applicationToPay(), id)],
+    预收: async (id) => ['/api/ysyfyj-cancel/cancel-by-selected-yw', byEntry(await advanceBy(), id)],
   }
-  for (const first of Object.keys(ways).filter((kind) => kind !== '工资表')) {
-    for (const [second, use] of Object.entries(ways)) {
+  const send = ([path, fields]: [string, object], agreed: Agreed = { isForce: 0 }) => refused(path, { ...fields, ...agreed })
+  const news = expect.stringContaining('(-1){"message":"所选记录的核销刚刚有变动')
+
+  for (const first of Object.keys(ways)) {
+    for (const [second, way] of Object.entries(ways)) {
       if (first === '预收' && second === '预收') continue
       const balanceId = await book({ ...spent, balanceJe: '1000' })
-      expect([first, await ways[first](balanceId, 0)]).toEqual([first, '200 '])
-      const question = await use(balanceId, 0)
+      expect([first, await send(await ways[first](balanceId))]).toEqual([first, '200 '])
+      const uses = [await way(balanceId), await way(balanceId)]
+      const question = await send(uses[0])
       // What was applied for is paid by the same entry.
       if (first === '用款申请单' && second !== first) {
         expect([second, question]).toEqual([second, '200 '])
@@ -76,20 +87,51 @@ it('asks whoever picks an entry that pays something already, whichever came firs
       }
       expect([first, second, question]).toEqual([first, second, expect.stringContaining(`(-1){"message":"所选记录已用于核销"`)])
       expect(question).toContain(`"nodbIncPayTitle":"${first}"`)
-      expect([first, second, await use(balanceId, 1)]).toEqual([first, second, '200 '])
+      // Two have read it, and the first of them changes it.
+      const agreed = { isForce: 1, usedJe: usedIn(question) } as const
+      const answers = await Promise.all(uses.map((use) => send(use, agreed)))
+      // Of advances an entry writes off one alone.
+      const isOnly = second === '预收'
+      expect([first, second, answers.sort()]).toEqual([first, second, ['200 ', isOnly ? '400 该记录已被关联，请先取消关联。' : news]])
+      if (!isOnly) expect([first, second, await send(await way(balanceId), { isForce: 1 })]).toEqual([first, second, '200 '])
     }
   }
 
   // An advance pays by what it has: its entries pay nothing that it could pay itself, and the other way round.
   const advance = await advanceBy({ ...spent })
   const [{ balanceId: inAdvance }] = await company.entriesOf(advance)
-  for (const kind of ['应付', '报销单', '预收']) expect([kind, await ways[kind](inAdvance, 1)]).not.toEqual([kind, '200 '])
-  for (const kind of ['购货订单', '工资表']) expect(await ways[kind](inAdvance, 0)).toContain('"nodbIncPayTitle":"预付"')
+  for (const kind of ['应付', '报销单', '预收'])
+    expect([kind, await send(await ways[kind](inAdvance), { isForce: 1 })]).not.toEqual([kind, '200 '])
+  for (const kind of ['购货订单', '工资表']) expect(await send(await ways[kind](inAdvance))).toContain('"nodbIncPayTitle":"预付"')
   const ofOrder = await book(spent)
-  await ways.购货订单(ofOrder, 0)
-  const moveIn = (isForce: 0 | 1) => refused('/api/ysyfyj/ysyfyj-balance-selected-save', { ...moved(advance, ofOrder), isForce })
-  expect(await moveIn(0)).toContain('"nodbIncPayTitle":"购货订单"')
-  expect(await moveIn(1)).toBe('200 ')
+  await send(await ways.购货订单(ofOrder))
+  const moveIn = ['/api/ysyfyj/ysyfyj-balance-selected-save', moved(advance, ofOrder)] as [string, object]
+  expect(await send(moveIn)).toContain('"nodbIncPayTitle":"购货订单"')
+  expect(await send(moveIn, { isForce: 1, usedJe: 100 })).toBe('200 ')
+
+  // An advance that has settled something is asked about, too.
+  const loan = await lend('200')
+  const settle = async (): Promise<[string, object]> => [
+    '/api/should-inc-pay/cancel-by-selected-yw',
+    { ...choice(await owe({ ...payable, shouldJe: '40' }), loan), ywType: 'YSYFYJ', ywIdCheckCode: checkCodes.of('ysyfyj', loan) },
+  ]
+  expect(await send(await settle())).toBe('200 ')
+  const uses: [string, object][] = [await settle(), ['/api/baoxiao/cnfk-selected-from-ysyfyj', byLoan(await claimToPay(), loan)]]
+  for (const use of uses) expect(usedIn(await send(use))).toBe(40)
+  expect(await send(uses[0], { isForce: 1, usedJe: 40 })).toBe('200 ')
+  expect(await send(uses[1], { isForce: 1, usedJe: 40 })).toEqual(news)
+})
+
+it('tells uses of one entry apart that have the same number', async () => {
+  const { ok, refused, book, spent, owe, payable, choice } = await paymentCompany(server)
+  const balanceId = await book({ ...spent, balanceJe: '300' })
+  for (const isForce of [0, 1]) {
+    const debt = await owe({ ...payable, shouldJe: '150', shouldCode: '8' })
+    await ok('/api/should-inc-pay/cancel-by-selected-yw', { ...choice(debt, balanceId), isForce })
+  }
+  expect(await refused('/api/accountBalance/update', { ...spent, balanceId, balanceJe: '200' })).toBe(
+    '400 这笔款项已用于应付8、应付8，金额不能低于已核销的部分',
+  )
 })
 
 it('counts money that came back as a whole, until it is corrected into a payment or others have paid it again', async () => {
@@ -135,7 +177,7 @@ it('counts money that came back as a whole, until it is corrected into a payment
     // Once it has been paid again, it can't just go.
     await link(await book({ ...spent, balanceJe: '20' }))
     expect(await correct({ ...earned, balanceJe: '5' })).toMatch(/会多付15.00元，请先移出其他付款记录$/)
-    expect(await correct({ ...spent, balanceJe: '20' })).toMatch(/会多付20.00元，请先移出其他付款记录$/)
+    for (const balanceJe of ['20', '0']) expect(await correct({ ...spent, balanceJe })).toMatch(/会多付20.00元，请先移出其他付款记录$/)
     expect(await unlink(refund)).toMatch(unlinked)
   }
 })
@@ -165,7 +207,8 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     applicationToPay,
     forApplication,
   } = company
-  const { orderOf, salaryMainId, rowIds } = await toPay(company)
+  const { orderOf, salaryMainId, payRow } = await toPay(company)
+  const rowIds = [await payRow(), await payRow()]
   const { companyId } = admin
   const entries = await Promise.all(['300', '41.3', '900', '120.55'].map((balanceJe) => book({ ...spent, accountId: bank, balanceJe })))
   entries.push(await book({ ...spent, accountId: dollars, balanceJe: '99.99' }))
@@ -174,8 +217,8 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
   const orders = [await orderOf('GH1'), await orderOf('GH2')]
   const loans = [await lend('200'), await lend('500.5'), await lend('80', { accountId: dollars })]
   const applications = [await applicationToPay({ applyJe: '500' }), await applicationToPay({ ...inDollars, applyJe: '60' })]
-  /** Entries that somebody used once more although he was told, debts of which he typed what was paid, orders that lost a refund. */
-  const insisted = new Set<number>()
+  /** Entries that somebody used once more although he had read what for, debts of which he typed what was paid, orders that lost a refund. */
+  const insisted = new Set<string>()
   const kinds = new Set<string>()
 
   async function step(seed: number) {
@@ -224,45 +267,36 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     const { status, msg } = await admin.post(path, { companyId, ...fields })
     expect([path, status, [200, 400].includes(status)]).toEqual([path, status, true])
     if (status === 200) kinds.add(path)
-    if (path.endsWith('cancel-update')) insisted.add(debt)
+    if (path.endsWith('cancel-update')) insisted.add(`debt ${debt}`)
     const isReleased = path.endsWith('remove-stuff-order-cancel') && status === 200
-    if (isReleased && (await company.entry(entry)).accountBalance.balanceIncPay === 1) insisted.add(order)
-    if (usedAgain && msg.startsWith('(-1)') && below(6) === 0) {
-      insisted.add(usedAgain)
-      await admin.post(path, { companyId, ...fields, isForce: 1 })
-    }
+    if (isReleased && (await company.entry(entry)).accountBalance.balanceIncPay === 1) insisted.add(`order ${order}`)
+    if (!usedAgain || !msg.startsWith('(-1)') || below(6)) return
+    const agreed = await admin.post(path, { companyId, ...fields, isForce: 1, usedJe: usedIn(msg) })
+    if (agreed.status === 200) insisted.add(`entry ${usedAgain}`)
   }
   const moveTo = (newAccountId: number) => ({ newAccountId, newAccountIdCheckCode: codeOf('account', newAccountId) })
   const codeOf = (kind: 'balance' | 'account' | 'ysyfyj', id: number) => server.services.checkCodes.of(kind, id)
 
-  /** What is wrong, as the tables have it. */
-  const wrong = () =>
-    rows(
+  /** What is used for more than it comes to, or counts as something else than it is worth. */
+  const overused = () =>
+    rows<{ record: string; whole: string; counted: string }>(
       server.db,
       sql`with entry as (select balance_id, balance_je, -balance_inc_pay as way, dm_money_rate_id = 1 as is_yuan from account_balance
             join account using (account_id) where account_balance.company_id = ${companyId})
-        select 'entry' as what, balance_id as id, balance_je as whole, sum(taken) as counted
-          from balance_link join entry using (balance_id) group by 2, 3 having sum(taken) > balance_je
-        union all select 'worth', balance_id, je, part from balance_link join entry using (balance_id), lateral (select coalesce(taken, balance_je) as part) as taking
+        select 'entry ' || balance_id as record, balance_je as whole, sum(taken) as counted
+          from balance_link join entry using (balance_id) group by 1, 2 having sum(taken) > balance_je
+        union all select 'entry ' || balance_id, je, part from balance_link join entry using (balance_id), lateral (select coalesce(taken, balance_je) as part) as taking
           where yw_type <> 'SALARY' and je not between part * case when is_yuan then 1 else 7 end - 0.1 and part * case when is_yuan then 1 else 8 end + 0.1
-        union all select 'order', stuff_order_id, stuff_order.je, sum(way * balance_link.je) from stuff_order
+        union all select 'order ' || stuff_order_id, stuff_order.je, sum(way * balance_link.je) from stuff_order
           join balance_link on yw_type = 'STUFF_ORDER' and yw_id = stuff_order_id join entry using (balance_id)
-          where company_id = ${companyId} group by 2, 3 having sum(way * balance_link.je) > stuff_order.je
-        union all select 'settlement', cancel_id, cancel_je, je from should_inc_pay_cancel
+          where company_id = ${companyId} group by 1, 2 having sum(way * balance_link.je) > stuff_order.je
+        union all select 'settlement ' || cancel_id, cancel_je, je from should_inc_pay_cancel
           join balance_link on balance_link.yw_type = 'SHOULDINCPAY' and balance_link.yw_id = cancel_id
           where company_id = ${companyId} and cancel_je <> je
-        union all select 'debt', should_inc_pay_id, should_ye, should_je - coalesce(sum(cancel_je), 0) from should_inc_pay
-          left join should_inc_pay_cancel using (should_inc_pay_id) where should_inc_pay.company_id = ${companyId}
-          group by 2, 3, should_je having should_ye <> should_je - coalesce(sum(cancel_je), 0) or should_ye < 0
-        union all select 'claim', baoxiao_id, baoxiao_je, linked_yujie_je + linked_shifu_je from baoxiao
+        union all select 'debt ' || should_inc_pay_id, should_je, should_je - should_ye from should_inc_pay where company_id = ${companyId} and should_ye < 0
+        union all select 'claim ' || baoxiao_id, baoxiao_je, linked_yujie_je + linked_shifu_je from baoxiao
           where company_id = ${companyId} and linked_yujie_je + linked_shifu_je > baoxiao_je
-        union all select 'application', apply_id, cn_shifu_je, sum(way * balance_link.je) from apply
-          join balance_link on yw_type = 'APPLY_M' and yw_id = apply_id join entry using (balance_id)
-          where company_id = ${companyId} group by 2, 3 having cn_shifu_je <> sum(way * balance_link.je)
-        union all select 'advance', ysyfyj_id, ysyfyj_ye, ysyfyj_je - used from ysyfyj, lateral (select
-            coalesce((select sum(counted_je) from ysyfyj_cancel where ysyfyj_cancel.ysyfyj_id = ysyfyj.ysyfyj_id), 0) +
-            coalesce((select sum(advance_je) from should_inc_pay_cancel where yw_type = 'YSYFYJ' and yw_id = ysyfyj.ysyfyj_id), 0) as used) as uses
-          where company_id = ${companyId} and (ysyfyj_ye <> ysyfyj_je - used or ysyfyj_ye < 0)`,
+        union all select 'advance ' || ysyfyj_id, ysyfyj_je, ysyfyj_je - ysyfyj_ye from ysyfyj where company_id = ${companyId} and ysyfyj_ye < 0`,
     )
   const balances = () =>
     rows(
@@ -276,14 +310,8 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
   const below = random(1)
   for (let round = 0; round < 80; round++) {
     await Promise.all([1, 2, 3, 4].map((client) => step(round * 4 + client)))
-    const found = await wrong()
-    expect([
-      round,
-      found.filter(
-        ({ what, id, whole, counted }) =>
-          !insisted.has(Number(id)) || (!['entry', 'worth', 'order'].includes(String(what)) && whole !== counted),
-      ),
-    ]).toEqual([round, []])
+    const wrong = (await overused()).filter(({ record }) => !insisted.has(record))
+    expect([round, wrong, await wrongSums(server.db, companyId)]).toEqual([round, [], []])
     if (round % 10) continue
     const before = await balances()
     await company.ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 + below(100) / 100 })

@@ -1,7 +1,7 @@
 import { toBook, toPickEntries } from '@/utils/rightNames'
 import { release, settle, settlementsOf, settleWith } from '../../books/orders/settlements'
 import { post } from '../../http/endpoint'
-import { amount, day, flag, id, optionalAmount, pictures, safeText, whole } from '../../http/fields'
+import { agreed, amount, day, id, optionalAmount, pictures, safeText, whole } from '../../http/fields'
 
 const stuffOrderId = id('订单')
 const balanceId = id('日记账记录')
@@ -28,10 +28,8 @@ export const settlements = [
       return settle(member, stuffOrderId, { ...entry, balancePics }, seenNeedJe)
     },
   ),
-  post(
-    '/api/stuff/cancel-stuff-order-by-balance',
-    { rights: toPickEntries, body: { stuffOrderId, balanceId, isForce: flag() } },
-    (member) => settleWith(member, member.body.stuffOrderId, member.body.balanceId, member.body.isForce),
+  post('/api/stuff/cancel-stuff-order-by-balance', { rights: toPickEntries, body: { stuffOrderId, balanceId, ...agreed } }, (member) =>
+    settleWith(member, member.body.stuffOrderId, member.body),
   ),
   post(
     '/api/stuff/remove-stuff-order-cancel',

@@ -1,6 +1,6 @@
 import { bookEach, bookTogether, entriesOfSheet, linkEntry, unlinkEntry } from '../../books/salary/booking'
 import { checkCode } from '../../http/checkCode'
-import { amount, day, flag, id, ids, optionalId, reference, text } from '../../http/fields'
+import { agreed, amount, day, id, ids, optionalId, reference, text } from '../../http/fields'
 import { salaryDetailIds, salaryMainId, shown, worked } from './fields'
 
 const entryFields = {
@@ -29,9 +29,9 @@ export const booking = [
       return bookTogether(member, salaryMainId, salaryDetailIds, given)
     },
   ),
-  worked('/api/salary/balance-selected-save', { ...oneEntry, salaryDetailIds, isForce: flag() }, (member) => {
-    const { salaryMainId, salaryDetailIds, balanceId, isForce } = member.body
-    return linkEntry(member, salaryMainId, salaryDetailIds, balanceId, isForce)
+  worked('/api/salary/balance-selected-save', { ...oneEntry, salaryDetailIds, ...agreed }, (member) => {
+    const { salaryMainId, salaryDetailIds, ...choice } = member.body
+    return linkEntry(member, salaryMainId, salaryDetailIds, choice)
   }),
   worked('/api/salary/balance-selected-remove', oneEntry, (member) => unlinkEntry(member, member.body.salaryMainId, member.body.balanceId)),
   shown('/api/salary/balance-list', { salaryMainId: optionalId('工资表'), balanceIds: ids('日记账') }, (member) =>

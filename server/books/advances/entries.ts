@@ -7,7 +7,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { asExternal, entriesLinkedTo } from '../journal/external'
 import { journalPage } from '../journal/query'
-import { entryScope, holdToUse, link, linkAll, unlink } from '../ledger'
+import { entryScope, holdToUse, link, linkAll, unlink, type PickedEntry } from '../ledger'
 import { isUsed } from '../ledger/uses'
 import { searchText } from '../records/searchText'
 import { takeTurn } from '../records/turn'
@@ -88,12 +88,12 @@ export async function readEntries(member: Member, balanceIds: number[]) {
 const take = takeFrom('该预收预付没有这么多余额，请先移除核销记录')
 
 /** All that the entry comes to becomes part of the advance. */
-export async function moveIn(member: Member, ysyfyjId: number, balanceId: number, isForce: boolean) {
+export async function moveIn(member: Member, ysyfyjId: number, picked: PickedEntry) {
   const { initYsyfyj } = await holdAdvance(member, ysyfyjId)
   if (initYsyfyj) refuse('初始记录不能关联日记账')
   const record = { ywType: 'YSYFYJ', ywId: ysyfyjId } as const
-  await holdToUse(member, balanceId, record, isForce)
-  await link(member, balanceId, record)
+  await holdToUse(member, picked, record)
+  await link(member, picked.balanceId, record)
   await take(member, ysyfyjId)
 }
 

@@ -4,6 +4,7 @@ import { ysyfyjCancel } from '../../db/advances'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
+import type { Agreed } from '../ledger'
 import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy } from '../writeOffs/amounts'
@@ -47,9 +48,9 @@ interface Choice {
 }
 
 /** Writes off as much as the chosen record has left. */
-export async function writeOffWith(member: Member, ysyfyjId: number, choice: Choice, isForce = false) {
+export async function writeOffWith(member: Member, ysyfyjId: number, { ywType, ywId, ...agreed }: Choice & Agreed) {
   const advance = await holdAdvance(member, ysyfyjId)
-  await writeOff(member, advance, choice, await writeOffBook.sourceOf(choice.ywType).hold(member, choice.ywId, isForce))
+  await writeOff(member, advance, { ywType, ywId }, await writeOffBook.sourceOf(ywType).hold(member, ywId, agreed))
 }
 
 /** Writes an advance off from the side of a record that is held. */

@@ -63,7 +63,7 @@ export async function applicationPage(member: Member, where: SQL | undefined, as
     applySpTime: handedTime,
     is_allow_edit: filers.includes(row.createUserid) ? (Number(isChangeable) as 0 | 1) : null,
     // To the minute.
-    cnShifuRq: cnShifuTime?.slice(0, 16) ?? 0,
+    cnShifuRq: (row.cnShifuUserid && cnShifuTime?.slice(0, 16)) || 0,
   }))
   return { data: shown, ...more }
 }

@@ -6,7 +6,7 @@ import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { book, type Entry } from '../ledger'
+import { book, type Agreed, type Entry } from '../ledger'
 import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy, deductions } from '../writeOffs/amounts'
@@ -79,21 +79,19 @@ export async function settleOtherwise(member: Member, debt: Debt, fields: WriteO
   await settle(member, debt, { ...fields, ywType: 'OTHER', ywId: 0 })
 }
 
-interface Choice {
+interface Choice extends Agreed {
   ywType: keyof typeof sources
   ywId: number
-  /** Although it settles others already. */
-  isForce: boolean
 }
 
 /** Settles as much of the debt as the chosen record has left. */
-export async function settleWith(member: Member, debt: Debt, { ywType, ywId, isForce }: Choice) {
+export async function settleWith(member: Member, debt: Debt, { ywType, ywId, ...agreed }: Choice) {
   const { tx, company } = member
   const own = await settlements(tx).where(
     and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
   )
   if (own.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
-  const { left, ...described } = await sources[ywType].hold(member, ywId, isForce)
+  const { left, ...described } = await sources[ywType].hold(member, ywId, agreed)
   const { dmMoneyRateId } = debt
   const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left)
   await settle(member, debt, { ...described, ywType, ywId, cancelJe, dmMoneyRateId })
@@ -107,7 +105,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
-  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId, false)
+  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId, {})
   await settle(member, debt, { ywType: 'BALANCE', ywId, ywTitle, cancelRq, cancelJe: money.balanceJe, dmMoneyRateId })
 
   const added = deductions.filter((key) => Number(letOff[key] ?? 0))

@@ -72,9 +72,9 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
   },
   YSYFYJ: {
     codeKind: 'ysyfyj',
-    async hold(member, ysyfyjId, isForce) {
+    async hold(member, ysyfyjId, agreed) {
       const advance = await advanceScope.hold(member, ysyfyjId)
-      await needUnsettled(member, advance, isForce)
+      await needUnsettled(member, advance, agreed)
       const left = new Exact(advance.ysyfyjYe).times(await rateOf(member.tx, advance.dmMoneyRateId))
       return { ywTitle: asSettling(advance).ywTitle, cancelRq: today(), left }
     },

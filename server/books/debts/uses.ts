@@ -4,7 +4,7 @@ import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
 import type { Advance } from '../advances/held'
-import { refuseUsed } from '../ledger/uses'
+import { needAgreed, type Agreed } from '../ledger/uses'
 import { inCurrency } from '../writeOffs/amounts'
 
 const { advanceJe, cancelJe, dmMoneyRateId } = shouldIncPayCancel
@@ -18,14 +18,16 @@ const all = sql`(${ofAdvance(ysyfyj.ysyfyjYe)} + coalesce(${advanceJe}, 0))`
 /** What new and changed settlements take of their advances: if it comes to all that is left, to the cent, all. */
 export const takenOfAdvance = sql`case ${cancelJe} when ${inCurrency(all, ofAdvance(ysyfyj.dmMoneyRateId), dmMoneyRateId)} then ${all} else ${takenAnew} end`
 
-/** An advance has settled no debt, or the user was told of it and goes on. */
-export async function needUnsettled({ tx }: Member, { ysyfyjId }: Advance, isForce: boolean) {
-  if (isForce) return
+/** An advance has settled no debt, or the user has agreed to that. */
+export async function needUnsettled({ tx }: Member, { ysyfyjId }: Advance, agreed: Agreed) {
   const { ywType, ywId } = shouldIncPayCancel
   const uses = await tx
     .select({ je: sql<number>`${advanceJe}::float8`, side: shouldIncPay.shouldIncPay, code: shouldIncPay.shouldCode })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
     .where(and(eq(ywType, 'YSYFYJ'), eq(ywId, ysyfyjId)))
-  if (uses.length) refuseUsed(uses.map(({ side, ...use }) => ({ ...use, title: side === 1 ? '应收' : '应付' })))
+  needAgreed(
+    uses.map(({ side, ...use }) => ({ ...use, title: side === 1 ? '应收' : '应付' })),
+    agreed,
+  )
 }

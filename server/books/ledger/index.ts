@@ -26,7 +26,7 @@ export type { Entry } from './entry'
 export { entryScope, holdForChange } from './held'
 export { followEntries, link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
 export type { Linked } from './taken'
-export { holdToUse } from './uses'
+export { holdToUse, type Agreed, type PickedEntry } from './uses'
 
 /**
  * The one place that changes money. Every area books through it, in the transaction of its own work:

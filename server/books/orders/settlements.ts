@@ -8,7 +8,7 @@ import { stuffOrder } from '../../db/orders'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { entriesLinkedTo } from '../journal/external'
-import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked } from '../ledger'
+import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked, type PickedEntry } from '../ledger'
 import { mostOf, resize, shrink, worthTo } from '../ledger/taken'
 import { fixedSubjects } from '../masterData/subjects'
 import { takeTurn } from '../records/turn'
@@ -54,9 +54,10 @@ async function openOf({ tx }: Member, stuffOrderId: number) {
 }
 
 /** With as much of an entry as is open. What came back counts as a whole. */
-export async function settleWith(member: Member, stuffOrderId: number, balanceId: number, isForce: boolean) {
+export async function settleWith(member: Member, stuffOrderId: number, picked: PickedEntry) {
+  const { balanceId } = picked
   const order = await holdAudited(member, stuffOrderId)
-  const { entry, left } = await holdToUse(member, balanceId, asLinked(stuffOrderId), isForce)
+  const { entry, left } = await holdToUse(member, picked, asLinked(stuffOrderId))
   if (entry.balanceIncPay === order.symbol) return settleBy(member, stuffOrderId, balanceId, left)
   const je = Exact.min(left, await openOf(member, stuffOrderId))
   if (je.lte(0)) refuse('没有可核销的金额')

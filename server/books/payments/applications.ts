@@ -3,19 +3,33 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import { applicationRow } from '../applications/rows'
-import type { Entry } from '../ledger'
+import type { Entry, PickedEntry } from '../ledger'
 import { needUnchanged } from '../records/unchanged'
-import { bookPayment } from './entries'
+import { bookPayment, payWith } from './entries'
 
 type Money = Pick<Entry, 'accountId' | 'dmBalanceKmId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>
 
-/** Books an expense for whom and what the application names, in its currency. `paidBefore`: what the cashier knew of, in yuan. */
+const asLinked = (applyId: number) => ({ ywType: 'APPLY_M', ywId: applyId }) as const
+
+/** `paidBefore`: what the cashier knew of, in yuan. */
+async function rowToPay(member: Member, applyId: number, paidBefore?: string) {
+  const application = await applicationRow(member, applyId)
+  if (paidBefore && !new Exact(paidBefore).eq(application.cnShifuJe ?? 0)) refuse('该申请单的付款刚有变动，请返回后重新打开')
+  return application
+}
+
+/** Books an expense for whom and what the application names, in its currency. */
 export async function bookApplicationPayment(member: Member, applyId: number, money: Money, paidBefore?: string) {
-  const record = { ywType: 'APPLY_M', ywId: applyId } as const
-  needUnchanged(member, await holdWithCashier(member, record))
-  const { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmMoneyRateId, cnShifuJe } = await applicationRow(member, applyId)
-  if (paidBefore && !new Exact(paidBefore).eq(cnShifuJe ?? 0)) refuse('该申请单的付款刚有变动，请返回后重新打开')
+  needUnchanged(member, await holdWithCashier(member, asLinked(applyId)))
+  const { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmMoneyRateId } = await rowToPay(member, applyId, paidBefore)
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
   const ids = Object.fromEntries(Object.entries(named).filter(([, id]) => id))
-  await bookPayment(member, record, { ...money, ...ids }, dmMoneyRateId)
+  await bookPayment(member, asLinked(applyId), { ...money, ...ids }, dmMoneyRateId)
+}
+
+/** With an expense that is there. */
+export async function payApplicationWith(member: Member, applyId: number, picked: PickedEntry, paidBefore?: string) {
+  await holdWithCashier(member, asLinked(applyId))
+  await rowToPay(member, applyId, paidBefore)
+  await payWith(member, asLinked(applyId), picked)
 }

@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdWithCashier } from '../approvals/cashier'
 import type { Submitted } from '../approvals/kinds'
-import { book, holdToUse, link, unlink, type Entry } from '../ledger'
+import { book, holdToUse, link, unlink, type Entry, type PickedEntry } from '../ledger'
 import { rateOf } from '../writeOffs/amounts'
 import { openOfClaim } from './openClaim'
 import { recountPayment } from './recount'
@@ -14,21 +14,18 @@ import { recountPayment } from './recount'
 
 const paidOut = '实付'
 
-interface Choice {
-  balanceId: number
+interface Choice extends PickedEntry {
   /** What the entry is to a claim. */
   purpose?: string
-  /** Although it is used for something else. */
-  isForce: boolean
 }
 
 /** A claim takes what is open of it. Money that came back counts the other way, as a whole; an application takes all that was paid. */
-export async function payWith(member: Member, record: Submitted, { balanceId, purpose = paidOut, isForce }: Choice) {
+export async function payWith(member: Member, record: Submitted, { purpose = paidOut, ...picked }: Choice) {
   await holdWithCashier(member, record)
-  const { entry, left } = await holdToUse(member, balanceId, record, isForce)
+  const { entry, left } = await holdToUse(member, picked, record)
   const open = record.ywType === 'BAOXIAO' && entry.balanceIncPay === -1 ? await openOfClaim(member, record.ywId, purpose) : left
-  if (open.lte(0) && left.gt(0)) refuse('没有可核销的金额')
-  await link(member, balanceId, { ...record, purpose, ...(record.ywType === 'BAOXIAO' && { je: Exact.min(left, open) }) })
+  if (Exact.min(open, left).lte(0)) refuse('没有可核销的金额')
+  await link(member, picked.balanceId, { ...record, purpose, ...(record.ywType === 'BAOXIAO' && { je: Exact.min(left, open) }) })
   await recountPayment[record.ywType](member, record.ywId)
 }
 

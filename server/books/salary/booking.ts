@@ -6,7 +6,7 @@ import { salaryDetail } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { journalPage } from '../journal/query'
-import { bookAll, holdToUse, linkAll, unlinkAll, type Entry } from '../ledger'
+import { bookAll, holdToUse, linkAll, unlinkAll, type Entry, type PickedEntry } from '../ledger'
 import { takeTurn } from '../records/turn'
 import { needPassed, sheetScope, type Sheet } from './held'
 import { rowsNamed, rowsOfSheets, type Row } from './rows'
@@ -65,12 +65,13 @@ export async function bookTogether(
 }
 
 /** With an entry that is there. Asked again, it finds its work done. */
-export async function linkEntry(member: Member, salaryMainId: number, rowIds: number[], balanceId: number, isForce: boolean) {
+export async function linkEntry(member: Member, salaryMainId: number, rowIds: number[], picked: PickedEntry) {
+  const { balanceId } = picked
   const { rows } = await holdToBook(member, salaryMainId, rowIds)
   const others = rows.filter((row) => row.balanceId !== balanceId)
   needUnbooked(others)
   if (others.length === 0) return
-  await holdToUse(member, balanceId, { ywType: 'SALARY' }, isForce)
+  await holdToUse(member, picked, { ywType: 'SALARY' })
   await linkRows(member, others, () => balanceId)
 }
 

@@ -67,8 +67,8 @@ export function entrySource<Table extends WriteOffTable>(
   }
   const source: Source<Held> = {
     codeKind: 'balance',
-    async hold(member, balanceId, isForce) {
-      const { entry, left } = await holdToUse(member, balanceId, { ywType }, isForce)
+    async hold(member, balanceId, agreed) {
+      const { entry, left } = await holdToUse(member, { ...agreed, balanceId }, { ywType })
       return { ...describe(entry), left }
     },
     most: (member, balanceId, cancelId) => mostOf(member.tx, balanceId, { ywType, ywId: cancelId }),

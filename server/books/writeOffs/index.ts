@@ -8,6 +8,7 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
+import type { Agreed } from '../ledger'
 import { needUnchanged } from '../records/unchanged'
 import { rateOf } from './amounts'
 
@@ -18,8 +19,8 @@ export type WriteOffTable = typeof shouldIncPayCancel | typeof ysyfyjCancel
 /** A kind of record that something is written off with. */
 export interface Source<Held> {
   codeKind: CodeKind
-  /** The record, if the member may see it. Until the work is done nothing else is written off with it. `isForce`: although it is used. */
-  hold(member: Member, ywId: number, isForce: boolean): Promise<Held>
+  /** The record, if the member may see it. Until the work is done nothing else is written off with it. */
+  hold(member: Member, ywId: number, agreed: Agreed): Promise<Held>
   /** What a write-off with it could come to at most, in yuan. */
   most?(member: Member, ywId: number, cancelId: number): Promise<Decimal>
   /** What the record keeps of its write-offs: told of each when it has been made, changed or removed, and what it comes to in yuan. */

@@ -171,8 +171,7 @@ async function settleLargest(member: Member, { ysyfyjId, dmPartnerId, balanceInc
     )
     .orderBy(desc(shouldIncPay.shouldYe))
     .limit(1)
-  if (debt)
-    await settleWith(member, await holdDebt(member, debt.shouldIncPayId, 'settle'), { ywType: 'YSYFYJ', ywId: ysyfyjId, isForce: false })
+  if (debt) await settleWith(member, await holdDebt(member, debt.shouldIncPayId, 'settle'), { ywType: 'YSYFYJ', ywId: ysyfyjId })
 }
 
 /** Everything was noted on its own day. */

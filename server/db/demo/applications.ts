@@ -135,6 +135,6 @@ export async function plantApplications(tx: Db, companyId: number) {
     })
     const record = { ywType: 'APPLY_M', ywId: applyId } as const
     await tell(filer, record, application)
-    if (paid) await payWith(cashier, record, { balanceId: await entryNamed(cashier, summaryOf(application)), isForce: false })
+    if (paid) await payWith(cashier, record, { balanceId: await entryNamed(cashier, summaryOf(application)) })
   }
 }

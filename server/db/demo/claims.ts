@@ -270,10 +270,10 @@ export async function plantClaims(tx: Db, companyId: number) {
 
 async function pay(cashier: Member, record: Submitted, claim: Claim, today: Dayjs) {
   const { sm, paid, lent, advance, dmPartnerId, dmProjectId } = claim
-  if (lent) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，预借`), purpose: '预借', isForce: false })
+  if (lent) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，预借`), purpose: '预借' })
   if (advance) {
     const [{ ysyfyjId }] = await cashier.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjZy, advance))
-    await offsetAdvance(cashier, record.ywId, ysyfyjId, false)
+    await offsetAdvance(cashier, record.ywId, { ysyfyjId })
   }
   if (!paid) return
   const [{ cnYujieJe }] = await cashier.tx.select().from(baoxiao).where(eq(baoxiao.baoxiaoId, record.ywId))
@@ -285,5 +285,5 @@ async function pay(cashier: Member, record: Submitted, claim: Claim, today: Dayj
     dmPartnerId,
     dmProjectId,
   })
-  if (paid.entry) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，报销`), isForce: false })
+  if (paid.entry) await payWith(cashier, record, { balanceId: await entryNamed(cashier, `${sm}，报销`) })
 }

@@ -138,7 +138,7 @@ async function plantPart(tx: Db, companyId: number, part: number) {
     const stuffOrderId = await orderBook.create(member, type, { ...common, ...delivery, ...days }, lines.map(withoutStore))
     if (story.isOpen) continue
     await orderBook.audit(member, [stuffOrderId], 1)
-    if (story.paidBy) await settleWith(member, stuffOrderId, story.paidBy, false)
+    if (story.paidBy) await settleWith(member, stuffOrderId, { balanceId: story.paidBy })
     await invoiceFor(member, stuffOrderId, story, turn)
     if (!story.moved) continue
 

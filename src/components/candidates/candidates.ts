@@ -1,7 +1,9 @@
 import type { Component } from 'vue'
 import type { UsedElsewhere } from '@/api/debts'
+import type { Agreed } from '@/api/kit'
 import type { RequestError } from '@/api/request'
 import type { PagedRows } from '@/store/kit/pagedList'
+import { decimalAdd } from '@/utils/decimals'
 import type { Condition } from '../lists/conditions'
 import type { Entries, ListLook } from '../lists/listConfig'
 
@@ -32,8 +34,7 @@ export interface Candidates<Row, Query, Result = unknown> {
   follow?: (row: Row) => unknown
   /** Said in the question before a row is linked that is hardly meant. */
   doubt?: (row: Row) => string | undefined
-  /** `isForce` 1: although the server has told what the row is linked to already. */
-  pick: (row: Row, isForce: 0 | 1) => Promise<Result>
+  pick: (row: Row, agreed: Agreed) => Promise<Result>
   done?: string
   /** Others can follow: the screen stays. */
   several?: boolean
@@ -55,3 +56,5 @@ export function usedElsewhere(error: unknown): UsedElsewhere | undefined {
     return undefined
   }
 }
+
+export const sumUsed = ({ entity }: UsedElsewhere) => decimalAdd(...entity.map(({ cancelJe }) => cancelJe))

@@ -4,7 +4,7 @@ import { addBalanceToYsyfyj, cancelYsyfyj, getYsyfyjByCancelId, type WrittenOffB
 import { queryAssetsFromExternal } from '@/api/assets'
 import { queryBaoxiaoFromCancel } from '@/api/claims'
 import type { ExternalBalance } from '@/api/journal'
-import type { Page } from '@/api/kit'
+import type { Agreed, Page } from '@/api/kit'
 import { routeTo } from '@/app/routeTable'
 import type { Candidates } from '@/components/candidates/candidates'
 import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
@@ -40,7 +40,7 @@ interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'lo
   /** Where the advance of a linked row is shown, and what is asked before that. */
   linkedTo: 'YsyfyjCancel' | 'YsyfyjEdit'
   question?: string
-  link: (advance: Advance, row: Row, isForce: 0 | 1) => Promise<unknown>
+  link: (advance: Advance, row: Row, agreed: Agreed) => Promise<unknown>
 }
 
 /** What of other areas can be linked to an advance. */
@@ -80,7 +80,7 @@ const screen = <Row extends Linkable>(source: () => Source<Row>) =>
       conditions,
       taken: ({ ysyfyjId, ysyfyjCancelId }) => Boolean(ysyfyjId || ysyfyjCancelId) && '查看关联的预收预付',
       follow,
-      pick: (row, isForce) => link(advance, row, isForce),
+      pick: (row, agreed) => link(advance, row, agreed),
       done: '移入成功',
       picked: store.outdate,
     }
@@ -106,8 +106,8 @@ export const YsyfyjAddDetail = screen(() => {
     usual: (balanceIncPay) => ({ balanceIncPay: String(balanceIncPay), ysyfBj: '1' }),
     linkedTo: 'YsyfyjEdit',
     question: '确定要前往查看关联的预收预付吗？',
-    link: ({ checkcode: ysyfyjCheckCode, ...advance }, { balanceId, checkcode: balanceCheckCode }, isForce) =>
-      addBalanceToYsyfyj({ ...advance, ysyfyjCheckCode, balanceId, balanceCheckCode, isForce }),
+    link: ({ checkcode: ysyfyjCheckCode, ...advance }, { balanceId, checkcode: balanceCheckCode }, agreed) =>
+      addBalanceToYsyfyj({ ...advance, ysyfyjCheckCode, balanceId, balanceCheckCode, ...agreed }),
   }
 })
 
@@ -116,8 +116,8 @@ const writeOff = (
   { checkcode, ...advance }: Advance,
   ywId: number,
   ywIdCheckCode: string,
-  isForce: 0 | 1 = 0,
-) => cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode, isForce })
+  agreed: Agreed,
+) => cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode, ...agreed })
 
 /** Money that was given back: it went the other way. */
 export const YsyfyjAddCancelByBalance = screen(() => ({
@@ -126,7 +126,7 @@ export const YsyfyjAddCancelByBalance = screen(() => ({
   usual: (balanceIncPay) => ({ balanceIncPay: String(-balanceIncPay), ysyfBj: '' }),
   linkedTo: 'YsyfyjCancel',
   question: '确定要跳转查看关联记录吗？',
-  link: (advance, { balanceId, checkcode }, isForce) => writeOff('BALANCE', advance, balanceId, checkcode, isForce),
+  link: (advance, { balanceId, checkcode }, agreed) => writeOff('BALANCE', advance, balanceId, checkcode, agreed),
 }))
 
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')
@@ -182,7 +182,7 @@ export const YsyfyjAddCancelByBaoxiao = screen(() => ({
     record('employeeId', '经办人', 'dmEmployees'),
   ],
   linkedTo: 'YsyfyjCancel',
-  link: (advance, { baoxiaoId, checkcode }) => writeOff('BAOXIAO', advance, baoxiaoId, checkcode),
+  link: (advance, { baoxiaoId, checkcode }, agreed) => writeOff('BAOXIAO', advance, baoxiaoId, checkcode, agreed),
 }))
 
 const assets = () =>
@@ -227,5 +227,5 @@ export const YsyfyjAddCancelByAssets = screen(() => ({
   look: assetLook,
   conditions: [period, note('keyWord')],
   linkedTo: 'YsyfyjCancel',
-  link: (advance, { assetsId, checkcode }) => writeOff('ASSETS', advance, assetsId, checkcode),
+  link: (advance, { assetsId, checkcode }, agreed) => writeOff('ASSETS', advance, assetsId, checkcode, agreed),
 }))

@@ -2,12 +2,15 @@ import { reactive } from 'vue'
 import { useRoute, type LocationQuery } from 'vue-router'
 import { cancelApplyCnfkByBalance } from '@/api/applications'
 import { cancelCnfkByBalance, cancelCnfkByYsyfyj, type ClaimBalanceType } from '@/api/claims'
+import type { Agreed } from '@/api/kit'
 import type { Candidates } from '@/components/candidates/candidates'
 import { pickerScreen } from '@/components/candidates/pickerScreen'
 import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
 import { useApplyStore } from '@/store/applications/apply'
 import { useBaoxiaoShenpiStore } from '@/store/claims/baoxiaoShenpi'
 import { last3MonthsRange, last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
+import { converted } from '@/utils/decimals'
+import { numberFormat } from '@/utils/formatUtil'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
 import { pickedDirections } from '@/views/journal/list/conditions'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
@@ -28,14 +31,14 @@ const blank = {
 }
 type Query = typeof blank
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'pageSize'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'pageSize' | 'prepare' | 'doubt'> {
   title: (told: LocationQuery) => string
   range: (told: LocationQuery) => DateRange
   conditions: readonly Condition<Query>[]
   idOf: (row: Row) => number
   /** Why it can pay nothing, if so. */
   spent?: (row: Row) => string | false
-  pick: (told: LocationQuery, row: Row, isForce: 0 | 1) => Promise<unknown>
+  pick: (told: LocationQuery, row: Row, agreed: Agreed) => Promise<unknown>
   outdate: () => unknown
 }
 
@@ -51,7 +54,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
     const candidates: Candidates<Row, Query> = {
       ...shown,
       taken: (row) => (linked.includes(String(idOf(row))) ? '已关联当前记录' : (spent?.(row) ?? false)),
-      pick: (row, isForce) => pick(told, row, isForce),
+      pick: (row, agreed) => pick(told, row, agreed),
       done: '移入成功',
       picked: outdate,
     }
@@ -83,13 +86,13 @@ export const BaoxiaoCancelByBalance = screen(() => ({
       : { startDate: monthStart(), endDate: '' },
   pageSize: 6,
   conditions: [period, direction, handler],
-  pick: (told, { balanceId, checkcode: balanceIdCheckCode }, isForce) =>
+  pick: (told, { balanceId, checkcode: balanceIdCheckCode }, agreed) =>
     cancelCnfkByBalance({
       ...ofClaim(told),
       balanceId,
       balanceIdCheckCode,
       balanceType: told.balanceType as ClaimBalanceType,
-      isForce,
+      ...agreed,
     }),
   outdate: useBaoxiaoShenpiStore().outdate,
 }))
@@ -109,39 +112,50 @@ export const BaoxiaoCancelByYsyfyj = screen(() => ({
     partner,
     handler,
   ],
-  pick: (told, { ysyfyjId, checkcode: ysyfyjIdCheckCode }, isForce) =>
+  pick: (told, { ysyfyjId, checkcode: ysyfyjIdCheckCode }, agreed) =>
     cancelCnfkByYsyfyj({
       ...ofClaim(told),
       baoxiaoIdCheckCode: String(told.baoxiaoIdCheckCode ?? ''),
       ywType: 'YSYFYJ',
       ysyfyjId,
       ysyfyjIdCheckCode,
-      isForce,
+      ...agreed,
     }),
   outdate: useBaoxiaoShenpiStore().outdate,
 }))
 
-export const ApplyCancelByBalance = screen(() => ({
-  ...entries(),
-  title: () => '从日记账中移入',
-  range: last7DaysRange,
-  conditions: [
-    days(['beginRq', 'endRq'], '查询日期', []),
-    direction,
-    keyword('balanceZy', '请输入摘要、记账编号、票据备注、自定义项关键字'),
-    partner,
-    record('dmProjectId', '归属项目', 'dmProjects'),
-    record('dmDeptId', '归属部门', 'dmDepts'),
-    handler,
-  ],
-  pick: ({ companyId, applyId }, { balanceId, checkcode: balanceIdCheckCode }, isForce) =>
-    cancelApplyCnfkByBalance({
-      companyId: Number(companyId),
-      applyId: Number(applyId),
-      applyMenu: 'M',
-      balanceId,
-      balanceIdCheckCode,
-      isForce,
-    }),
-  outdate: useApplyStore().outdate,
-}))
+export const ApplyCancelByBalance = screen(() => {
+  const applications = useApplyStore()
+  const { applyId } = useRoute().query
+  return {
+    ...entries(),
+    title: () => '从日记账中移入',
+    range: last7DaysRange,
+    conditions: [
+      days(['beginRq', 'endRq'], '查询日期', []),
+      direction,
+      keyword('balanceZy', '请输入摘要、记账编号、票据备注、自定义项关键字'),
+      partner,
+      record('dmProjectId', '归属项目', 'dmProjects'),
+      record('dmDeptId', '归属部门', 'dmDepts'),
+      handler,
+    ],
+    prepare: () => applications.applicationLoad(Number(applyId)),
+    doubt({ balanceIncPay, balanceJe, balanceProjectJe = balanceJe, notdbMoneyRate }) {
+      const { openJe = 0, moneyJldw = '', notdbMoneyRate: rate = 1 } = applications.detailData.data ?? {}
+      const isMore = balanceIncPay === -1 && Number(converted(balanceProjectJe, notdbMoneyRate, rate)) > openJe
+      return isMore ? `付款金额超过了未付的${numberFormat(openJe)}${moneyJldw}` : undefined
+    },
+    pick: ({ companyId }, { balanceId, checkcode: balanceIdCheckCode }, agreed) =>
+      cancelApplyCnfkByBalance({
+        companyId: Number(companyId),
+        applyId: Number(applyId),
+        applyMenu: 'M',
+        balanceId,
+        balanceIdCheckCode,
+        paidBefore: applications.detailData.data?.cnShifuJe ?? 0,
+        ...agreed,
+      }),
+    outdate: applications.outdate,
+  }
+})

@@ -44,7 +44,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
       pageSize: 6,
       conditions: candidateConditions('收支方向', directions, own),
       taken: (row) => (settledWith.includes(String(keyOf(row).id)) ? '已关联当前记录' : (spent?.(row) ?? false)),
-      pick: (row, isForce) =>
+      pick: (row, agreed) =>
         cancelShouldIncPayBySelectYw({
           companyId: Number(companyId),
           shouldIncPayId: Number(shouldIncPayId),
@@ -53,7 +53,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
           ywType,
           ywId: keyOf(row).id,
           ywIdCheckCode: keyOf(row).checkcode,
-          isForce,
+          ...agreed,
         }),
       done: '移入成功',
       picked: store.outdate,

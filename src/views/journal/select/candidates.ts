@@ -26,7 +26,7 @@ export interface CandidateQuery {
   ysyfBj?: string
 }
 
-export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId' | 'uses'>
+export type JournalCandidate = EntryDetail & Pick<ExternalBalance, 'ysyfyjId' | 'ysyfyjCancelId' | 'uses' | 'balanceProjectJe'>
 
 /** An entry as its sheet shows it, without its projects and lines. */
 export const candidateOf = (row: ExternalRow): JournalCandidate => ({ ...row, projects: [], list_abdetail: [], userFields: [] })

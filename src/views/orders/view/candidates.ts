@@ -56,7 +56,7 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
       ],
       prepare: readLinked,
       taken: ({ balanceId }) => Boolean(cancelList.data?.some((linked) => linked.balanceId === balanceId)) && '已关联当前记录',
-      pick: ({ balanceId }, isForce) => cancelStuffOrderByBalance(useUserStore().getCurrentCompanyId(), id, balanceId, isForce),
+      pick: ({ balanceId }, agreed) => cancelStuffOrderByBalance(useUserStore().getCurrentCompanyId(), id, balanceId, agreed),
       several: true,
       picked: readLinked,
     },

@@ -47,14 +47,14 @@ export const SalarySelectRjz = pickerScreen<JournalCandidate, Query>(() => {
     prepare: () => company.need('dmBalanceKm'),
     usual: () => ({ dmBalanceKmId: company.dmBalanceKm.has(salarySubject) ? [salarySubject] : [] }),
     taken: () => false,
-    pick: ({ balanceId, checkcode: balanceIdCheckCode }, isForce) =>
+    pick: ({ balanceId, checkcode: balanceIdCheckCode }, agreed) =>
       batchRelatedSalaryBalance({
         companyId: Number(told.companyId),
         salaryMainId: Number(told.salaryMainId),
         salaryDetailIds: String(told.ids ?? ''),
         balanceId,
         balanceIdCheckCode,
-        isForce,
+        ...agreed,
       }),
     done: '移入成功',
     /** The sheet is read anew when it is seen again. */
