@@ -126,6 +126,39 @@ test('the amount of a stored entry is changed on purpose', async ({ page, reques
   await expect(page.locator('.my-list-item', { hasText: '货款' })).toContainText('900.50元')
 })
 
+test('an entry moves to an account in another currency only after its user has read what becomes of the amount', async ({
+  page,
+  request,
+}) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  await openBooks(page, person)
+  const { dmMoneyRateId } = await ask<{ dmMoneyRateId: number }>('/api/money-rate/create', {
+    companyId,
+    moneyJldw: '美元',
+    lastMoneyRate: 7,
+  })
+  await ask('/api/account/create', { companyId, accountName: '美元户', accountType: 'OTHER', dmMoneyRateId })
+  const moved = async () =>
+    (await ask<{ data: { accountName: string; balanceJe: number }[] }>('/api/accountBalance/query', { companyId })).data
+  await page.goto('/dashboard')
+  await page.getByText('日记账', { exact: true }).first().click()
+  await page.locator('.my-list-item').click()
+  await page.locator('.van-action-sheet:visible').getByText('修改', { exact: true }).click()
+  await page.getByLabel('修改交易账户').click()
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await row(page, '美元户').click()
+  await expect(dialog(page)).toContainText('金额将由1,000.00元变为1,000.00美元，确定修改账户吗？')
+  await dialog(page).getByRole('button', { name: '取消' }).click()
+  expect(await moved()).toMatchObject([{ accountName: '现金' }])
+  await field(page, '交易账户').click()
+  await row(page, '美元户').click()
+  await dialog(page).getByRole('button', { name: '确认' }).click()
+  await expect(page.getByText('修改账户成功')).toBeVisible()
+  await expect(field(page, '收入金额')).toContainText('美元')
+  expect(await moved()).toMatchObject([{ accountName: '美元户', balanceJe: 1000 }])
+})
+
 test('an amount moves from one account to another', async ({ page, request }) => {
   const person = await newPerson(request)
   await openBooks(page, person)

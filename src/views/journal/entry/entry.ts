@@ -123,6 +123,8 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
   if (isNew) model.balanceRq = today()
 
   const account = computed(() => company.dmAccounts.get(Number(model.accountId)))
+  /** Beside amounts that aren't in yuan. */
+  const unit = computed(() => (account.value?.moneyJldw === '元' ? undefined : account.value?.moneyJldw))
   /** What a new entry leaves on its account. */
   const balanceAfter = computed(() => {
     const amount = toNumber(model.balanceJe)
@@ -140,6 +142,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     word,
     record,
     account,
+    unit,
     balanceAfter,
     /** Date, amount and account of an entry stay as the bank has confirmed them. */
     isReconciled: computed(() => Boolean(record.value?.checkBankId)),
