@@ -20,7 +20,7 @@ export async function measureFrame() {
 
   const subjectId = await newSession(address)
   const lookAtPicture = () => fetch(`${address}/common/random/ajax/image?subjectId=${subjectId}`).then((answer) => answer.text())
-  const account = { mobile: '13800001111', password: 'abc123' }
+  const account = { mobile: '13800001111', password: 'lvcha27' }
   await lookAtPicture()
   await post(address, '/app/index/ajax/random/mobile/register', { mobile: account.mobile, randomCode_image: testCode }, subjectId)
   await post(address, '/app/index/ajax/register/save', { ...account, mobileCode: testCode }, subjectId)

@@ -11,7 +11,7 @@ import { plantEntries } from './journal'
 import { plantPapers } from './orders'
 import { plantSheets } from './salary'
 
-const password = 'abc12345'
+const password = 'lvcha27ok'
 const mobileOf = (person: number) => String(13_900_000_000 + person)
 
 /** Five years of a wholesaler's books, to be tried in the app: `DATA_DIR=/tmp/large npm run bench wholesaler`, then start a server there. */

@@ -29,7 +29,7 @@ export async function newPerson(
 ): Promise<Person> {
   const subjectId = await newSession(request)
   const mobile = '139' + String(randomInt(1e8)).padStart(8, '0')
-  const password = 'abc12345'
+  const password = 'lvcha27ok'
 
   async function ask<T>(path: string, form: Record<string, string | number> = {}): Promise<T> {
     const response = await request.post(path, { form, headers: { subjectId } })

@@ -14,7 +14,7 @@ import { copyFolder } from './testing/template'
 /** A database server looks after itself; the database in the server's own process dies with it. */
 const isEmbedded = !process.env.DATABASE_URL
 
-const owner = { mobile: '13800000001', password: 'abc123' }
+const owner = { mobile: '13800000001', password: 'lvcha27' }
 let program: string
 let folder: string
 let dataDir: string

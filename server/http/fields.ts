@@ -1,6 +1,7 @@
 import { z, type ZodRawShape } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
 import { ArrivingFile } from '../adapters/fileStore'
+import { isKnownPassword } from './knownPasswords'
 
 /**
  * What the fields of a request may hold. Forms send texts, so numbers and switches are read from them;
@@ -183,10 +184,14 @@ export const month = (label = '账期') =>
 export const mobile = (label = '手机号码') =>
   z.preprocess((value) => String(single(value) ?? ''), z.string().regex(validateUtil.mobile, bad(label)))
 
+/** One that somebody sets. */
 export const password = (label = '密码') =>
   z.preprocess(
     (value) => String(single(value) ?? ''),
-    z.string().regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`),
+    z
+      .string()
+      .regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`)
+      .refine((value) => !isKnownPassword(value), `这个${label}太常见，容易被别人猜到，请换一个。`),
   )
 
 /** What a text of JSON holds. What is no JSON or nested deeper stays a text, and is refused by its shape. */

@@ -103,7 +103,7 @@ export async function startTestServer(changed: Partial<Settings> = {}) {
     const { status, msg } = await caller.post('/app/index/ajax/register/save', {
       mobile,
       mobileCode: testCode,
-      password: 'abc123',
+      password: 'lvcha27',
       userName,
     })
     if (status !== 200) throw new Error(`registration: ${msg}`)

@@ -44,7 +44,7 @@ export const namingFields = (shape: Shape, before = ''): string[] =>
   })
 
 const today = dayjs().format('YYYY-MM-DD')
-const usual = ['1', today, today.slice(0, 7), 'BALANCE', '13800000000', 'abc123']
+const usual = ['1', today, today.slice(0, 7), 'BALANCE', '13800000000', 'lvcha27']
 
 interface Wanted {
   /** With everything that may be left out. */

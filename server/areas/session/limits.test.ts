@@ -50,34 +50,34 @@ const times = <T>(count: number, work: (index: number) => Promise<T>) =>
 
 it('closes an account to the address that guesses its password, not to its owner', { timeout: 60_000 }, async () => {
   const mobile = '13800000001'
-  await createUser(server.db, { mobile, passwordHash: await hashPassword('abc123'), userName: '小明' })
+  await createUser(server.db, { mobile, passwordHash: await hashPassword('lvcha27'), userName: '小明' })
   const [guesser, owner] = [await caller('10.0.0.1'), await caller('10.0.0.2')]
-  await times(30, () => guesser.signIn(mobile, 'abc124', 'wrong'))
-  expect(await guesser.signIn(mobile, 'abc123')).toBe('')
+  await times(30, () => guesser.signIn(mobile, 'lvcha28', 'wrong'))
+  expect(await guesser.signIn(mobile, 'lvcha27')).toBe('')
 
   for (let guess = 0; guess < 20; guess++) expect(await guesser.signIn(mobile, `guess${guess}`)).toBe('手机号码或密码不正确')
   const closed = '密码错误次数太多，请明天再试，或者通过“忘记密码”重新设置'
-  expect(await guesser.signIn(mobile, 'abc123')).toBe(closed)
-  expect(await owner.signIn(mobile, 'abc123')).toBe('')
+  expect(await guesser.signIn(mobile, 'lvcha27')).toBe(closed)
+  expect(await owner.signIn(mobile, 'lvcha27')).toBe('')
   await owner.work()
 
   // Many addresses together have a limit, too, but for those where the owner has been.
   await server.db.update(attempts).set({ count: 500 })
-  expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe(closed)
+  expect(await (await caller('10.0.0.3')).signIn(mobile, 'lvcha27')).toBe(closed)
   await server.db.delete(attempts).where(like(attempts.of, '% from 10.0.0.2'))
-  expect(await (await caller('10.0.0.2')).signIn(mobile, 'abc123')).toBe('')
+  expect(await (await caller('10.0.0.2')).signIn(mobile, 'lvcha27')).toBe('')
 
   // What was counted while the clock was a month ahead is over.
   await server.db.update(attempts).set({ endTime: new Date(Date.now() + 30 * 86_400_000) })
-  expect(await (await caller('10.0.0.3')).signIn(mobile, 'abc123')).toBe('')
+  expect(await (await caller('10.0.0.3')).signIn(mobile, 'lvcha27')).toBe('')
 })
 
 it('replaces a forgotten password, whatever strangers ask for and try', async () => {
   const mobile = '13800000002'
-  const passwordHash = await hashPassword('abc123')
+  const passwordHash = await hashPassword('lvcha27')
   await createUser(server.db, { mobile, passwordHash, userName: '小红' })
   const owner = await caller('10.0.3.1')
-  await owner.signIn(mobile, 'abc123')
+  await owner.signIn(mobile, 'lvcha27')
   await owner.work()
   await server.db.update(attempts).set({ count: 1000 })
 

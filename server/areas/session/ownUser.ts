@@ -132,8 +132,9 @@ export const ownUserEndpoints = [
       const asked = { sessionHash, purpose: 'auto', mobile: body.mobile } as const
       await checkSmsCode(db, asked, body.mobileCode)
       const other = await userByMobile(db, body.mobile)
-      if (!other && !password().safeParse(body.password).success) refuse('密码必须是字母与数字的组合，长度不少于6位、不超过20位。')
-      const passwordHash = other ? undefined : await hashPassword(body.password)
+      const chosen = other ? undefined : password().safeParse(body.password)
+      if (chosen?.error) refuse(chosen.error.issues[0].message)
+      const passwordHash = chosen && (await hashPassword(chosen.data))
       await db.transaction(async (tx) => {
         await consumeSmsCode(tx, asked)
         if (!other) return takeMobile(tx, userId, { mobile: body.mobile, passwordHash })

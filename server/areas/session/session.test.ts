@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const code = '1234'
-const login = (mobile: string, password = 'abc123', randomImgCode = code) => ({ mobile, password, randomImgCode })
+const login = (mobile: string, password = 'lvcha27', randomImgCode = code) => ({ mobile, password, randomImgCode })
 
 async function signIn(mobile: string, password?: string) {
   const visitor = await server.visitor()
@@ -24,7 +24,7 @@ describe('signing in', () => {
     const { mobile } = await server.newUser()
     const visitor = await server.visitor()
     await visitor.lookAtPicture()
-    const wrong = [login(mobile, 'abc124'), login('13900000000'), login(mobile, 'abc123', '9999')]
+    const wrong = [login(mobile, 'lvcha28'), login('13900000000'), login(mobile, 'lvcha27', '9999')]
     const answers = await Promise.all(wrong.map((fields) => visitor.post('/api/user-login/loginByMobile', fields)))
     expect(answers.map(({ status, msg }) => [status, msg])).toEqual([
       [400, '手机号码或密码不正确'],
@@ -51,7 +51,7 @@ describe('signing in', () => {
     const { mobile } = await server.newUser()
     const visitor = await server.visitor()
     await visitor.lookAtPicture()
-    for (let attempt = 0; attempt < 10; attempt++) await visitor.post('/api/user-login/loginByMobile', login(mobile, 'abc123', '0000'))
+    for (let attempt = 0; attempt < 10; attempt++) await visitor.post('/api/user-login/loginByMobile', login(mobile, 'lvcha27', '0000'))
     expect((await visitor.post('/api/user-login/loginByMobile', login(mobile))).msg).toBe('图形验证码已失效，请换一张')
   })
 
@@ -119,7 +119,7 @@ describe('registering', () => {
       await caller.post('/app/index/ajax/random/mobile/register', { mobile, randomCode_image: code })
     }
     const answers = await Promise.all(
-      callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'abc123' })),
+      callers.map((caller) => caller.post('/app/index/ajax/register/save', { mobile, mobileCode: code, password: 'lvcha27' })),
     )
     expect(answers.map(({ status }) => status).sort()).toEqual([200, 400])
     const { data } = await callers[answers[0].status === 200 ? 0 : 1].get('/app/userself/currentUserInfo')
@@ -134,7 +134,7 @@ describe('registering', () => {
     expect((await ask(mobile)).msg).toBe('该手机号已经注册，请直接登录')
     const free = '13712340001'
     expect((await ask(free)).status).toBe(200)
-    const save = (mobileCode: string) => visitor.post('/app/index/ajax/register/save', { mobile: free, mobileCode, password: 'abc123' })
+    const save = (mobileCode: string) => visitor.post('/app/index/ajax/register/save', { mobile: free, mobileCode, password: 'lvcha27' })
     await Promise.all(Array.from({ length: 5 }, () => save('0000')))
     expect((await save(code)).msg).toBe('短信验证码已失效，请重新获取')
   })
@@ -145,8 +145,8 @@ describe('the own account', () => {
     const user = await server.newUser()
     const other = await signIn(user.mobile)
     expect(other.answer.status).toBe(200)
-    const change = { passwordOld: 'abc123', passwordNew: 'new456' }
-    expect((await user.post('/app/userself/ajax/update/password/save', { ...change, passwordOld: 'abc999' })).msg).toBe('原密码不正确')
+    const change = { passwordOld: 'lvcha27', passwordNew: 'new456' }
+    expect((await user.post('/app/userself/ajax/update/password/save', { ...change, passwordOld: 'lvcha29' })).msg).toBe('原密码不正确')
     expect((await user.post('/app/userself/ajax/update/password/save', change)).status).toBe(200)
     expect((await other.get('/app/userself/currentUserInfo')).status).toBe(401)
     expect((await user.get('/app/userself/currentUserInfo')).status).toBe(200)
@@ -169,11 +169,20 @@ describe('the own account', () => {
       await user.refused('/api/user-self/bind-wx-unionId', { wxCode: 'b', password }),
       await user.refused('/app/userself/ajax/update/mobile/save', { mobileOld: user.mobile, mobileNew, mobileCode: code, password }),
     ]
-    expect(await take('abc124')).toEqual(['400 密码不正确', '400 密码不正确'])
+    expect(await take('lvcha28')).toEqual(['400 密码不正确', '400 密码不正确'])
     expect(sent).toEqual([])
-    expect(await take('abc123')).toEqual(['200 ', '200 '])
+    expect(await take('lvcha27')).toEqual(['200 ', '200 '])
     expect(sent).toEqual([[user.mobile, expect.stringContaining('137****0009')]])
     sms.send = usual
+  })
+
+  it('takes no password that everybody knows', async () => {
+    const user = await server.newUser()
+    const known = ['a123456', 'Abc123456', 'QQ123456', 'woaini1314', '123456a', 'wang1988', '1Q2w3e4r']
+    const answers = known.map((passwordNew) =>
+      user.refused('/app/userself/ajax/update/password/save', { passwordOld: 'lvcha27', passwordNew }),
+    )
+    expect(new Set(await Promise.all(answers))).toEqual(new Set(['400 这个新密码太常见，容易被别人猜到，请换一个。']))
   })
 
   it('is not deleted while it alone manages a company with others in it', async () => {
@@ -197,7 +206,7 @@ describe('the own account', () => {
 
     const mischief = {
       '/app/userself/ajax/update/info/save': { userName: '到此一游' },
-      '/app/userself/ajax/update/password/save': { passwordOld: 'abc123', passwordNew: 'abc124' },
+      '/app/userself/ajax/update/password/save': { passwordOld: 'lvcha27', passwordNew: 'lvcha28' },
       '/app/index/ajax/random/mobile/update': { mobileOld: '13800000001', mobileNew: '13800000002', randomCode: code },
       '/app/userself/userSelfDelete': {},
       '/api/company/update': { companyId: 1, companyName: '到此一游', companyDomain: '零售' },
@@ -222,7 +231,7 @@ describe('WeChat', () => {
     server.services.weChat.accountOf = async (authorisation) => accounts[authorisation]
   })
 
-  const registration = (mobile: string) => ({ unionId: 'union-a', mobile, mobileCode: code, userName: '阿花', password: 'abc123' })
+  const registration = (mobile: string) => ({ unionId: 'union-a', mobile, mobileCode: code, userName: '阿花', password: 'lvcha27' })
 
   it('registers only the account that this session has shown to be its own', async () => {
     const thief = await server.visitor()

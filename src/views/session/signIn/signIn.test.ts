@@ -80,7 +80,7 @@ async function press(page: VueWrapper, text: string) {
   await flushPromises()
 }
 
-const secrets = { password: 'abc123', password1: 'abc123' }
+const secrets = { password: 'lvcha27', password1: 'lvcha27' }
 
 test('a number gets one code a minute, another number its own at once', async () => {
   const { page } = await open(LoginByWeChatBindMobile, '/user/login-by-wechat-bind-mobile?type=3&mobile=13800000001')
@@ -135,7 +135,7 @@ test.each([
   await fill(page, fields)
   await press(page, '确定注册')
   expect(sent('/api/user-login/auto-register-login-by-wx-unionId-and-mobile')).toEqual([
-    { unionId: 'u1', mobile: '13800000001', mobileCode: '999999', userName, password: 'abc123', fromMsg: 'APP-bln' },
+    { unionId: 'u1', mobile: '13800000001', mobileCode: '999999', userName, password: 'lvcha27', fromMsg: 'APP-bln' },
   ])
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/dashboard'))
 })
