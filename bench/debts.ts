@@ -12,8 +12,8 @@ export async function plantDebts(db: Db, size: number, { companyId, partner, pro
         '第' || i || '批货款' as note
       from generate_series(1, ${size}::int) i cross join lateral (select (i::bigint * 7919 % 100000) / 100.0 + 1 as je) amount) as debt`)
   await db.execute(sql`
-    insert into should_inc_pay_cancel (company_id, should_inc_pay_id, yw_type, yw_id, cancel_rq, cancel_je, dm_money_rate_id, ${author})
-    select company_id, should_inc_pay_id, 'OTHER', 0, should_rq, settled_je, 1, ${by}
+    insert into should_inc_pay_cancel (company_id, should_inc_pay_id, yw_type, yw_id, cancel_rq, cancel_je, counted_je, dm_money_rate_id, ${author})
+    select company_id, should_inc_pay_id, 'OTHER', 0, should_rq, settled_je, settled_je, 1, ${by}
     from should_inc_pay where company_id = ${companyId} and should_inc_pay = ${side}::int and settled_je > 0`)
 }
 

@@ -147,6 +147,12 @@ export interface SalaryStat extends Partial<Record<ColumnCode, number>> {
   sfgzJe: number
 }
 
+/** Some of the rows behind such sums. */
+export interface SalaryStatDetails extends PagedResult<SalaryDetail> {
+  /** Over all of them, with the first ones; none where there are no rows. */
+  sums?: SalaryStat
+}
+
 export interface SalarySmsStatus {
   employeeName: string
   smsMobile: string
@@ -275,7 +281,7 @@ export const {
   })),
 
   getSalaryStatList: post<Asked & { groupByDept?: string }, SalaryStat[]>()('/api/salary/stat-list'),
-  getSalaryStatDetail: post<Asked & Partial<Record<'queryType' | 'withoutDept' | 'withoutName', string>>, SalaryDetail[]>()(
+  getSalaryStatDetail: post<Asked & Page & Partial<Record<'queryType' | 'withoutDept' | 'withoutName', string>>, SalaryStatDetails>()(
     '/api/salary/stat-detail',
   ),
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { SalaryDetail, SalaryStat } from '@/api/salary'
+import type { SalaryStat, SalaryStatDetails } from '@/api/salary'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -156,10 +156,15 @@ it('adds up what everybody got in some months', async () => {
   expect(await groups({})).toEqual(['财务部,张三,2,2000.2,2000.2', '财务部,李四,2,4000,4000', ',张三丰,2,2,2'])
   expect(await groups({ groupByDept: 'group_by_dept', deptName: '销售，财务' })).toEqual(['财务部,,4,6000.2,6000.2'])
   const details = async (fields: object) =>
-    (await ok<SalaryDetail[]>('/api/salary/stat-detail', { employeeName: '张三', ...fields })).map(
+    (await ok<SalaryStatDetails>('/api/salary/stat-detail', { employeeName: '张三', ...fields })).data.map(
       (row) => `${row.salaryYyyyMm_forshow} ${row.employeeName}`,
     )
   expect(await details({ ...months, queryType: 'equals' })).toEqual(['2026-03 张三', '2026-02 张三'])
   expect(await details({ beginYyyyMm: '2026-03', endYyyyMm: '2026-03' })).toEqual(['2026-03 张三', '2026-03 张三丰'])
   expect(await details({ beginYyyyMm: '2026-03', employeeName: '', withoutDept: 1 })).toEqual(['2026-03 张三丰'])
+  expect(await ok('/api/salary/stat-detail', { ...months, countLimit: 1 })).toMatchObject({
+    data: [{ sfgzJe: 1000.1 }],
+    hasMore: true,
+    sums: { salaryCount: 6, sfgzJe: 6002.2, c01: 6002.2 },
+  })
 })

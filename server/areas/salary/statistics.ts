@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { groupings, payDetails, payStatistics } from '../../books/salary/statistics'
 import { flag, optionalId, text } from '../../http/fields'
-import { monthAsked, worked } from './fields'
+import { monthAsked, page, worked } from './fields'
 
 const asked = {
   beginYyyyMm: monthAsked('开始月份'),
@@ -16,7 +16,7 @@ const queryType = z.preprocess((value) => value || 'like', z.enum(['equals', 'li
 
 export const statistics = [
   worked('/api/salary/stat-list', { ...asked, groupByDept }, (member) => payStatistics(member, member.body, member.body.groupByDept)),
-  worked('/api/salary/stat-detail', { ...asked, queryType, withoutDept: flag(), withoutName: flag() }, (member) =>
-    payDetails(member, member.body, member.body.queryType === 'equals'),
+  worked('/api/salary/stat-detail', { ...asked, ...page, queryType, withoutDept: flag(), withoutName: flag() }, (member) =>
+    payDetails(member, member.body, member.body.queryType === 'equals', member.body),
   ),
 ]

@@ -30,7 +30,7 @@ export type Row = typeof salaryDetail.$inferSelect & { balanceId: number; month:
 const rowLink = and(eq(balanceLink.ywType, 'SALARY'), eq(balanceLink.ywId, salaryDetail.salaryDetailId))
 
 /** Rows, each with the entry that pays it, by sheet and in their order there. */
-export const rowsWhere = (tx: Db, where: SQL, bySheet: SQL[] = [asc(salaryDetail.salaryMainId)]): Promise<Row[]> =>
+export const rowsWhere = (tx: Db, where: SQL, bySheet: SQL[] = [asc(salaryDetail.salaryMainId)]) =>
   tx
     .select({
       ...getTableColumns(salaryDetail),

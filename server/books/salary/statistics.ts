@@ -1,10 +1,11 @@
 import { and, asc, desc, eq, or, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
-import type { ColumnCode, SalaryStat } from '@/api/salary'
+import type { ColumnCode, SalaryStat, SalaryStatDetails } from '@/api/salary'
 import { between, mentioning } from '../../db/filters'
 import { rows } from '../../db/db'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
+import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { rowsWhere, shownRows } from './rows'
 
 interface StatAsked {
@@ -41,15 +42,18 @@ export const groupings = ['group_by_dept_employee', 'group_by_employee', 'group_
 type Grouping = (typeof groupings)[number]
 
 /** What each has got in these months, in the order in which sheets list them. */
-export async function payStatistics(member: Member, asked: StatAsked, grouping: Grouping): Promise<SalaryStat[]> {
-  const dept = grouping === 'group_by_employee' ? sql`''` : sql`${salaryDetail.deptName}`
-  const employee = grouping === 'group_by_dept' ? sql`''` : sql`${salaryDetail.employeeName}`
+export const payStatistics = (member: Member, asked: StatAsked, grouping: Grouping) =>
+  sumsBy(member, matching(member, asked), grouping !== 'group_by_employee', grouping !== 'group_by_dept')
+
+async function sumsBy({ tx }: Member, where: SQL, byDept: boolean, byEmployee: boolean): Promise<SalaryStat[]> {
+  const dept = byDept ? sql`${salaryDetail.deptName}` : sql`''`
+  const employee = byEmployee ? sql`${salaryDetail.employeeName}` : sql`''`
   type Found = Omit<SalaryStat, ColumnCode> & { sums: Partial<Record<ColumnCode, number>> | null }
   const found = await rows<Found & Record<string, unknown>>(
-    member.tx,
+    tx,
     sql`with found as materialized (
           select ${dept} as dept, ${employee} as employee, salary_detail.*
-          from ${salaryDetail} join ${salaryMain} using (salary_main_id) where ${matching(member, asked)}
+          from ${salaryDetail} join ${salaryMain} using (salary_main_id) where ${where}
         ), sums as (
           select dept, employee, json_object_agg(code, total) as sums from (
             select dept, employee, key as code, sum(value::numeric) as total from found, jsonb_each_text(columns)
@@ -66,8 +70,14 @@ export async function payStatistics(member: Member, asked: StatAsked, grouping: 
   return found.map(({ sums, ...group }) => ({ ...group, ...sums }))
 }
 
-/** The rows themselves, the newest months first. */
-export async function payDetails(member: Member, asked: StatAsked, isExact: boolean) {
-  const found = await rowsWhere(member.tx, matching(member, asked, isExact), [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
-  return shownRows(member, found)
+/** The rows themselves, the newest months first; with the first ones comes what all of them add up to. */
+export async function payDetails(member: Member, asked: StatAsked, isExact: boolean, page: Page): Promise<SalaryStatDetails> {
+  const where = matching(member, asked, isExact)
+  const { offset, limit } = pageOf(page)
+  const found = await rowsWhere(member.tx, where, [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
+    .offset(offset)
+    .limit(limit)
+  const { data, ...more } = pagedResult(found, page)
+  const [sums] = offset ? [] : await sumsBy(member, where, false, false)
+  return { data: await shownRows(member, data), ...more, sums }
 }

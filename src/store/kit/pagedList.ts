@@ -58,9 +58,9 @@ class PagedList<Row, Query, Result, Sent> {
     return { data, finished: !hasMore, dataLoading: loading || !(loaded || failed), failed: failed && !loading }
   }
 
-  /** What totals over these rows cover, as long as others are still to come. */
+  /** What totals over these rows cover, as long as others are still to come. `sums` from the server cover all. */
   get covers() {
-    return this.hasMore ? `前${this.data.length}条` : ''
+    return this.hasMore && !('sums' in this.result) ? `前${this.data.length}条` : ''
   }
 
   /** This record was just made, and is to be seen: where it would come on a later page it stands on top. */

@@ -108,7 +108,9 @@ export const useSalaryStore = defineStore('salary', {
     queryStatParams: defaultStatQuery(),
     queryStatList: wholeList((query: StatAsked) => getSalaryStatList({ ...query, companyId: companyId() })),
     queryStatDetailParams: defaultStatDetailQuery(),
-    queryStatDetailList: wholeList((query: StatDetailAsked) => getSalaryStatDetail({ ...query, companyId: companyId() })),
+    queryStatDetailList: pagedList((page: Page, query: StatDetailAsked) =>
+      getSalaryStatDetail({ ...query, ...page, companyId: companyId() }),
+    ),
   }),
 
   getters: {
