@@ -112,6 +112,9 @@ export const toSettle = {
 
 export const toChangeAdvances = [right.readAdvances, right.writeOffAdvances] as const
 
+/** Advances, to look at them or to choose one for a record of another area. */
+export const toPickAdvances = [...toChangeAdvances, ...toSettle[1], ...toSettle[-1], right.payClaims] as const
+
 export const toReadPay = [right.salary, right.lockSalary, right.settings] as const
 
 // What is shown of a project or department.

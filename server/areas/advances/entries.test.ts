@@ -51,11 +51,11 @@ describe('entries marked as advances', () => {
     const ysyfyjId = await advanceBy()
     const [{ balanceYe }] = await entriesOf(ysyfyjId)
     expect(balanceYe).toBeGreaterThan(0)
-    for (const [right, shown] of [
-      ['6011', 0],
-      ['3012', balanceYe],
+    for (const [more, shown] of [
+      [[], 0],
+      [['3012'], balanceYe],
     ] as const) {
-      const member = await server.newMember(admin.companyId, [right])
+      const member = await server.newMember(admin.companyId, ['6011', ...more])
       expect(await member.ok(path('ysyfyj-balance-list'), { ysyfyjId })).toMatchObject([{ balanceJe: 100, balanceYe: shown }])
     }
   })

@@ -1,4 +1,4 @@
-import { toChangeAdvances } from '@/utils/rightNames'
+import { toChangeAdvances, toPickAdvances } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matching } from '../../books/advances/filter'
 import { advancePage, advanceRow, olderAdvances } from '../../books/advances/rows'
@@ -7,7 +7,6 @@ import { post } from '../../http/endpoint'
 import { page } from '../../http/fields'
 import { ysyfyjId } from './fields'
 
-/** To open the list of advances, or to choose one of them for a record of another area. */
 const list = (path: string, rights: readonly RightCode[]) =>
   post(path, { transaction: false, rights, body: { ...advanceFilterFields, ...page } }, (member) =>
     advancePage(member, matching(member.body), member.body),
@@ -15,7 +14,7 @@ const list = (path: string, rights: readonly RightCode[]) =>
 
 export const reading = [
   list('/api/ysyfyj/query', toChangeAdvances),
-  list('/api/ysyfyj/query-from-external', []),
+  list('/api/ysyfyj/query-from-external', toPickAdvances),
   post('/api/ysyfyj/query-older', { transaction: false, rights: toChangeAdvances, body: advanceFilterFields }, (member) =>
     olderAdvances(member, member.body),
   ),

@@ -304,7 +304,7 @@ describe('members', () => {
       const foreign = await server.newMember(admin.companyId, Object.values(rights[id === debt ? receivable : debt]))
       for (const [name, fields, right] of await requests(id)) {
         const member = await server.newMember(admin.companyId, [rights[id][right]])
-        expect([name, await foreign.refused(path(name), fields)]).toEqual([name, '403 您没有这项操作的权限'])
+        expect([name, await foreign.refused(path(name), fields)]).toEqual([name, '400 该应收应付账不存在，或者您不能查看'])
         expect([name, await member.refused(path(name), fields)]).toEqual([name, '200 '])
       }
     }

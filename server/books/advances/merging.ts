@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { total } from '@/utils/decimals'
 import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { identifyMember, type Member } from '../../http/access'
@@ -25,17 +25,14 @@ async function makerOf(member: Member, found: Advance[]) {
   const { tx, company } = member
   const shownTo = async (userId: number) => {
     const access = await identifyMember(tx, userId, company.companyId)
-    return access && (await advanceScope.of({ ...member, company: access, userId })).readable
+    return access && (await advanceScope.of({ ...member, company: access, userId })).makers
   }
   const makers = [...new Set(found.map(({ createUserId }) => createUserId))]
-  const scopes = await Promise.all(makers.map(shownTo))
-  const ids = found.map(({ ysyfyjId }) => ysyfyjId)
-  const shown = await tx
-    .select({ createUserId: ysyfyj.createUserId })
-    .from(ysyfyj)
-    .where(and(inArray(ysyfyj.ysyfyjId, ids), ...scopes))
-  const maker = makers.find((userId) => shown.some(({ createUserId }) => createUserId === userId))
-  return maker ?? refuse('所选记录由几位成员添加，而他们仅能查询自己的记录，不能合并')
+  const groups = await Promise.all(makers.map(shownTo))
+  return (
+    makers.find((userId) => groups.every((group) => !group || group.includes(userId))) ??
+    refuse('所选记录由几位成员添加，而他们仅能查询自己的记录，不能合并')
+  )
 }
 
 /** Puts all that advances have into the first one. The others are no more. */

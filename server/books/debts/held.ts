@@ -1,4 +1,5 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, or, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
 import { right, toSettle } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
@@ -6,7 +7,20 @@ import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
+import { onPages } from '../records/owner'
 import { takeTurn } from '../records/turn'
+
+const part = alias(shouldIncPay, 'part')
+
+/** A merged record is shown on a page where all its parts are. */
+async function belonging(member: Member) {
+  const rights = { project: right.projectDebts, dept: right.deptDebts }
+  const own = await onPages(member, shouldIncPay, rights)
+  if (!own) return
+  const { shouldIncPayId, hasChildRecord } = shouldIncPay
+  const others = sql`select 1 from ${part} where ${eq(part.parentId, shouldIncPayId)} and (${await onPages(member, part, rights)}) is not true`
+  return or(and(eq(hasChildRecord, 0), own), and(eq(hasChildRecord, 1), sql`not exists (${others})`))
+}
 
 const scope = (side: IncPay, kind: 'inc' | 'pay') =>
   dataScope(shouldIncPay, {
@@ -14,6 +28,8 @@ const scope = (side: IncPay, kind: 'inc' | 'pay') =>
     // Of one that is gone nobody knows the side.
     label: '应收应付账',
     only: eq(shouldIncPay.shouldIncPay, side),
+    rights: toSettle[side],
+    belonging,
     async switches({ tx, company }) {
       const config = await readConfig(tx, company.companyId, 'ccc_should_inc_pay_jsons')
       return { edit_self: config[`${kind}_edit_self`], query_self: config[`${kind}_query_self`] }

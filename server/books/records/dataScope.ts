@@ -1,6 +1,7 @@
-import { and, eq, inArray, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import { right } from '@/utils/rightNames'
+import type { RightCode } from '@/utils/rights'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { isOn, type Setting } from '../config/documents'
@@ -19,6 +20,10 @@ interface Rules {
   only?: SQL
   /** Which of them the member is shown, where that depends on more than who made them. */
   shown?(member: Member): Promise<SQL | undefined>
+  /** Any of these opens the area's lists, or one from which other areas choose; left out: they are open to every member. */
+  rights?: readonly RightCode[]
+  /** What members without these rights are shown: what belongs to a record that they may see. */
+  belonging?(member: Member): Promise<SQL | undefined>
 }
 
 /**
@@ -27,10 +32,14 @@ interface Rules {
  *     const entryScope = dataScope(accountBalance, { id: accountBalance.balanceId, label: '日记账记录', switches: readJournalConfig })
  *     const { readable, mayChange } = await entryScope.of(member)
  */
-export function dataScope<Table extends Owned>(table: Table, { id, label, switches, allDataMayChange = true, only, shown }: Rules) {
+export function dataScope<Table extends Owned>(
+  table: Table,
+  { id, label, switches, allDataMayChange = true, only, shown, rights, belonging }: Rules,
+) {
   async function of(member: Member) {
     const { company, tx, userId } = member
-    const own = and(eq(table.companyId, company.companyId), only, await shown?.(member))!
+    const reached = rights && !company.may(...rights) ? ((await belonging?.(member)) ?? sql`false`) : undefined
+    const own = and(eq(table.companyId, company.companyId), only, reached, await shown?.(member))!
     const readsAll = company.may(right.allData)
     const changesAll = allDataMayChange ? readsAll : company.isAdmin
     if (readsAll && changesAll) return { readable: own, changeable: own, makers: undefined, mayChange: () => true }

@@ -1,4 +1,6 @@
-import { and, inArray } from 'drizzle-orm'
+import { and, inArray, or } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { RightCode } from '@/utils/rights'
 import { dept, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { deptScope } from '../departments/held'
@@ -39,6 +41,17 @@ export async function findOwner(member: Member, kind: OwnerKind, checkCode: stri
 
 /** By its id, whose check code has been checked. */
 export const needOwner = (member: Member, kind: OwnerKind, id: number) => owners[kind].scope.find(member, id)
+
+/** Of records that name projects and departments those that he is shown on the pages of these. The rights are those to see them there. */
+export async function onPages(member: Member, named: Record<Owner['key'], PgColumn>, rights: Record<OwnerKind, RightCode>) {
+  const kinds = (Object.keys(owners) as OwnerKind[]).filter((kind) => member.company.may(rights[kind]))
+  const shown = kinds.map(async (kind) => {
+    const { table, id, scope } = owners[kind]
+    const { readable } = await scope.of(member)
+    return inArray(named[ownerKeys[kind]], member.tx.select({ id }).from(table).where(readable))
+  })
+  return or(...(await Promise.all(shown)))
+}
 
 /** Whether the member may look at any of these projects or departments. */
 export async function seesAny(member: Member, kind: OwnerKind, ids: number[]) {
