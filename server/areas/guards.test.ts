@@ -1,13 +1,17 @@
-import { getTableName, sql } from 'drizzle-orm'
+import { eq, getTableName, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { formEncode } from '@/api/formEncode'
 import { join } from '../books/people/members'
 import { demoCompanyId, demoUserId } from '../books/people/users'
+import { ysyfyj, ysyfyjCancel } from '../db/advances'
+import { shouldIncPay, shouldIncPayCancel } from '../db/debts'
 import { accountBalance } from '../db/journal'
 import { rows, type Db } from '../db/db'
+import { sharedRoles } from '../db/seed/roles'
 import { companyTables, rowsOf } from '../db/tables'
 import type { Endpoint } from '../http/endpoint'
 import { startTestServer, type TestServer } from '../testing'
+import { addMember } from '../testing/addMember'
 import { namingFields, requestFor, shapeOf } from '../testing/requestFor'
 import { wrongSums } from '../testing/sums'
 import { twinCompany } from '../testing/twinCompany'
@@ -19,7 +23,9 @@ const marker = '〖机密〗'
 
 let server: TestServer
 let twin: Awaited<ReturnType<typeof twinCompany>>
+/** Of a member who may do everything. */
 let headers: Record<string, string>
+let storekeeper: Record<string, string>
 /**
  * By the last request: whether it wrote anything, in which tables the marked company is no longer as it was, and which sums of the
  * caller's company don't agree with their records any more.
@@ -40,6 +46,9 @@ beforeAll(async () => {
   const user = await server.newUser()
   await join(db, twin.twinId, user.userId, { isAdmin: true })
   headers = user.headers
+  const other = await server.newUser()
+  await addMember(db, twin.twinId, other.userId, sharedRoles.find(({ roleName }) => roleName === '仓管员')!.codes)
+  storekeeper = other.headers
   await undoRequests(db)
 })
 afterAll(() => server.stop())
@@ -83,13 +92,13 @@ async function undoRequests(db: Db) {
 }
 
 /** A field can be given as JSON, for what is odd can't always be written otherwise. */
-async function ask({ method, path, content }: Endpoint, fields: Record<string, unknown>, { field = '', json = '' } = {}) {
+async function ask({ method, path, content }: Endpoint, fields: Record<string, unknown>, { field = '', json = '', by = headers } = {}) {
   hasWritten = false
   harmed = []
   wrong = []
   const sent = { companyId: twin.twinId, ...fields, ...(field && { [field]: json }) }
-  if (method === 'GET') return server.app.inject({ url: `${path}?${formEncode(sent)}`, headers })
-  const asJson = { ...headers, 'content-type': 'application/json' }
+  if (method === 'GET') return server.app.inject({ url: `${path}?${formEncode(sent)}`, headers: by })
+  const asJson = { ...by, 'content-type': 'application/json' }
   if (content) {
     const { [content]: body, ...others }: Record<string, unknown> = sent
     const payload = field === content ? json : JSON.stringify(body)
@@ -126,6 +135,32 @@ it(
     expect(accepted).toBeGreaterThan(endpoints.length)
   },
 )
+
+it('tells of the money only those members to whom a list or a page shows it', { timeout: 60_000 }, async () => {
+  const { db } = server
+  const word = '〖账目〗'
+  for (const [table, text] of [
+    [accountBalance, 'balanceZy'],
+    [shouldIncPay, 'shouldZy'],
+    [shouldIncPayCancel, 'ywTitle'],
+    [ysyfyj, 'ysyfyjZy'],
+    [ysyfyjCancel, 'ywTitle'],
+  ] as const)
+    await db
+      .update(table)
+      .set({ [text]: word })
+      .where(eq(table.companyId, twin.twinId))
+
+  const told: string[] = []
+  for (const endpoint of endpoints) {
+    for (const whole of [false, true]) {
+      const asked = requestFor(shapeOf(endpoint), { whole, idFor: (key) => idIn('own', key) })
+      const { body } = await ask(endpoint, asked, { by: storekeeper })
+      if (body.includes(word)) told.push(endpoint.path)
+    }
+  }
+  expect(told).toEqual([])
+})
 
 const forEachField = ['true', '[]', '"%"', '9'.repeat(20), JSON.stringify('{"0":{"toString":1}}')]
 /** Refused whatever the field, or slow to send: each field gets one of them. */

@@ -117,6 +117,9 @@ export const toPickAdvances = [...toChangeAdvances, ...toSettle[1], ...toSettle[
 
 export const toReadPay = [right.salary, right.lockSalary, right.settings] as const
 
+/** Entries of pay, and transfers between accounts, as the journal has them. */
+export const toReadPayEntries = [...toReadJournal, ...toReadPay] as const
+
 // What is shown of a project or department.
 
 export const ofProjects = [

@@ -58,11 +58,9 @@ export const settlements = [
     },
   ),
 
-  post('/api/should-inc-pay/cancel-get-by-id', { body: { cancelId } }, async (member): Promise<ShouldIncPayCancelRecord> => {
-    const found = await findSettlement(member, member.body.cancelId)
-    await findDebt(member, found.shouldIncPayId)
-    return found
-  }),
+  post('/api/should-inc-pay/cancel-get-by-id', { body: { cancelId } }, (member): Promise<ShouldIncPayCancelRecord> =>
+    findSettlement(member, member.body.cancelId),
+  ),
 
   post(
     '/api/should-inc-pay/cancel-by-selected-yw',

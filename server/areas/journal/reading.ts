@@ -7,6 +7,7 @@ import { userFieldMap } from '../../books/config/userFields'
 import { asExternal } from '../../books/journal/external'
 import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
 import { journalEntry, journalPage, type JournalRow } from '../../books/journal/query'
+import { needReached } from '../../books/journal/reached'
 import { entryScope } from '../../books/ledger'
 import { maySeeTo } from '../../books/masterData/accountManagers'
 import { seesAny } from '../../books/records/owner'
@@ -58,6 +59,7 @@ export const reading = [
       const { tx, company, userId } = member
       const entry = await journalEntry(member, member.body.balanceId)
       if (!company.may(...toPickEntries)) await needOnPage(member, entry)
+      await needReached(member, member.body.balanceId)
       const { row, shares, lines } = entry
       const { mayChange } = await entryScope.of(member)
       const allowUpdate =

@@ -7,7 +7,9 @@ const stuffOrderId = id('订单')
 const balanceId = id('日记账记录')
 
 export const settlements = [
-  post('/api/stuff/list-stuff-order-cancel', { rights: toPickEntries, body: { stuffOrderId } }, (member) => settlementsOf(member, member.body.stuffOrderId)),
+  post('/api/stuff/list-stuff-order-cancel', { rights: toPickEntries, body: { stuffOrderId } }, (member) =>
+    settlementsOf(member, member.body.stuffOrderId),
+  ),
   post(
     '/api/stuff/create-stuff-order-cancel',
     {

@@ -1,3 +1,4 @@
+import { and } from 'drizzle-orm'
 import type { z, ZodRawShape } from 'zod'
 import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matching as advancesMatching } from '../../books/advances/filter'
@@ -8,7 +9,9 @@ import { goodsInoutFilterFields, matchingGoodsInouts } from '../../books/goods/f
 import { goodsInoutPage, namedGoodsInouts } from '../../books/goods/inoutRows'
 import { asOwned } from '../../books/journal/external'
 import { journalFilterFields, matching as entriesMatching } from '../../books/journal/filter'
+import { hidingPay } from '../../books/journal/pay'
 import { journalPage } from '../../books/journal/query'
+import { anyEntryScope } from '../../books/ledger'
 import { findOwner, ownerKeys, type Owner, type OwnerKind } from '../../books/records/owner'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
@@ -56,7 +59,8 @@ export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, de
       const only = company.may(incomes) ? 1 : -1
       const balanceIncPay = company.may(incomes) && company.may(expenses) ? filter.balanceIncPay : only
       const newestFirst = filter.isOrderByDesc !== '0'
-      const { data, ...more } = await journalPage(member, entriesMatching(member, { ...filter, balanceIncPay }), { ...filter, newestFirst })
+      const where = and(entriesMatching(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
+      const { data, ...more } = await journalPage(member, where, { ...filter, newestFirst, scope: anyEntryScope })
       return { data: await asOwned(member, data, owner), ...more }
     }),
 

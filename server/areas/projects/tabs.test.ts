@@ -146,6 +146,33 @@ it('has merged receivables as one where all of them are its own, else only its p
   expect(await found(shop, {}, clerk)).toEqual([his])
 })
 
+it('opens by their numbers the records that it shows, and what has settled them', async () => {
+  const { admin, ok, owe, advanceBy, byAdvance } = company
+  const merge = async (...ids: number[]) =>
+    (await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
+  const named = { ...shop, ...sales }
+  const [own, other] = [await owe(named), await owe(house)]
+  const [settled, unsettled] = [await advanceBy(), await advanceBy()]
+  await ok('/api/should-inc-pay/cancel-by-selected-yw', byAdvance(own, settled))
+  const [merged, shared] = [await merge(await owe(named), await owe(named)), await merge(await owe(named), await owe(house))]
+
+  const opened = async (...rights: string[]) => {
+    const member = await server.newMember(admin.companyId, rights)
+    const answers = async (path: string, key: string, ids: number[]) => {
+      const found = []
+      for (const id of ids) if ((await member.refused(path, { [key]: id })) === '200 ') found.push(id)
+      return found
+    }
+    const advances = await answers('/api/ysyfyj/get-by-id', 'ysyfyjId', [settled, unsettled])
+    expect(await answers('/api/ysyfyj/ysyfyj-balance-list', 'ysyfyjId', [settled, unsettled])).toEqual(advances)
+    return [...(await answers('/api/should-inc-pay/get-all-by-id', 'shouldIncPayId', [own, other, merged, shared])), ...advances]
+  }
+  expect(await opened('8012')).toEqual([])
+  expect(await opened('803303')).toEqual([own, merged, settled])
+  expect(await opened('801303')).toEqual([own, other, merged, shared, settled])
+  expect(await opened('4021')).toEqual([settled, unsettled])
+})
+
 it('adds up what departments took in and paid out, and what is on their accounts', async () => {
   const { ok, book, earned, spent, dollars, inDollars } = company
   await book({ ...earned, ...sales, accountId: dollars, balanceJe: '10' })

@@ -18,7 +18,7 @@ async function belonging(member: Member) {
   const own = await onPages(member, shouldIncPay, rights)
   if (!own) return
   const { shouldIncPayId, hasChildRecord } = shouldIncPay
-  const others = sql`select 1 from ${part} where ${eq(part.parentId, shouldIncPayId)} and (${await onPages(member, part, rights)}) is not true`
+  const others = sql`select 1 from ${shouldIncPay} as ${part} where ${eq(part.parentId, shouldIncPayId)} and (${await onPages(member, part, rights)}) is not true`
   return or(and(eq(hasChildRecord, 0), own), and(eq(hasChildRecord, 1), sql`not exists (${others})`))
 }
 

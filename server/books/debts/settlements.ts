@@ -6,12 +6,13 @@ import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { book, type Agreed, type Entry } from '../ledger'
+import { anyEntryScope, book, type Agreed, type Entry } from '../ledger'
 import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy, deductions } from '../writeOffs/amounts'
+import { describe } from '../writeOffs/entries'
 import { deduct, recount } from './balance'
-import { holdDebt, type Debt } from './held'
+import { findDebt, holdDebt, type Debt } from './held'
 import { settlementBook, sources } from './sources'
 
 const settlement = shouldIncPayCancel
@@ -51,7 +52,12 @@ async function findRow({ tx, company }: Member, cancelId: number) {
   return found ?? refuse('该核销记录不存在，请刷新后再试')
 }
 
-export const findSettlement = async (member: Member, cancelId: number) => shown(await findRow(member, cancelId))
+/** The settlement, if the member may see its debt. */
+export async function findSettlement(member: Member, cancelId: number) {
+  const found = await findRow(member, cancelId)
+  await findDebt(member, found.shouldIncPayId)
+  return shown(found)
+}
 
 /** The settlement with its debt, if the member may change them. Until the work is done nobody else does. */
 async function hold(member: Member, cancelId: number) {
@@ -105,8 +111,13 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
-  const { ywTitle, cancelRq } = await sources.BALANCE.hold(member, ywId, {})
-  await settle(member, debt, { ywType: 'BALANCE', ywId, ywTitle, cancelRq, cancelJe: money.balanceJe, dmMoneyRateId })
+  await settle(member, debt, {
+    ...describe(await anyEntryScope.hold(member, ywId)),
+    ywType: 'BALANCE',
+    ywId,
+    cancelJe: money.balanceJe,
+    dmMoneyRateId,
+  })
 
   const added = deductions.filter((key) => Number(letOff[key] ?? 0))
   if (!added.length && !letOff.subendQtsm) return

@@ -5,9 +5,10 @@ import { accountBalance, balanceLink } from '../../db/journal'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { shownUserFields, userFieldMap } from '../config/userFields'
-import type { Linked } from '../ledger'
+import { anyEntryScope, type Linked } from '../ledger'
 import { usesOf } from '../ledger/uses'
 import type { Owner } from '../records/owner'
+import { asPay, payUntold } from './pay'
 import { journalPage, type JournalRow } from './query'
 
 /** What an entry is divided into. Projects that share one leave it with its department. */
@@ -43,11 +44,11 @@ export async function asExternal(member: Member, found: JournalRow[], projectIds
   })
 }
 
-/** The entries of a record that the member may see. */
+/** The entries of a record, which the member may see. */
 export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, projectIds?: number[]) {
   const isLinked = sql`${accountBalance.balanceId} in (select ${balanceLink.balanceId} from ${balanceLink}
     where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, ywId))})`
-  const { data } = await journalPage(member, isLinked, { startLimit: 0, countLimit: 500 })
+  const { data } = await journalPage(member, isLinked, { scope: anyEntryScope, startLimit: 0, countLimit: 500 })
   const links = await member.tx
     .select()
     .from(balanceLink)
@@ -59,6 +60,7 @@ export async function entriesLinkedTo(member: Member, { ywType, ywId }: Linked, 
 /** Entries as the pages of one project or department list them, with its part of each and those of all projects. */
 export async function asOwned(member: Member, found: JournalRow[], { key, id }: Owner): Promise<OwnedBalance[]> {
   const entries = await asExternal(member, found, key === 'dmProjectId' ? [id] : [])
+  const untold = await payUntold(member, entries)
   return entries.map((entry, index) => {
     const parts = partsOf(found[index])
     const isDivided = parts.some((part) => part[key])
@@ -67,12 +69,13 @@ export async function asOwned(member: Member, found: JournalRow[], { key, id }: 
       dmProjectId,
       notdbItemJe: sumOf(parts.filter((part) => part.dmProjectId === dmProjectId)),
     }))
-    return {
+    const owned = {
       ...entry,
       balanceDeptJe: key === 'dmDeptId' && isDivided ? own : undefined,
       notdbItemJe: isDivided ? own : entry.balanceJe,
       projects: projects.length ? projects : null,
     }
+    return untold.has(entry.balanceId) ? asPay(owned) : owned
   })
 }
 

@@ -8,7 +8,7 @@ import type { CompanyAccess, Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
 import { timeZone } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
-import { classOf, entryScope } from '../ledger'
+import { anyEntryScope, classOf, entryScope } from '../ledger'
 import { maySeeBalances } from '../ledger/accountBalances'
 import { coveredBy } from '../ledger/reconciled'
 import { listed, referencedNames } from '../masterData/references'
@@ -93,15 +93,16 @@ const running = sql.raw(`
 
 interface Asked extends Page {
   newestFirst?: boolean
+  scope?: typeof entryScope
 }
 
 /**
  * The entries that the member may see, with all that is known of them, by date, then id: `journalPage(member, matching(member, filter), page)`.
  * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
  */
-export async function journalPage(member: Member, where: SQL | undefined, { newestFirst = true, ...asked }: Asked) {
+export async function journalPage(member: Member, where: SQL | undefined, { newestFirst = true, scope = entryScope, ...asked }: Asked) {
   const { offset, limit } = pageOf(asked)
-  const { readable } = await entryScope.of(member)
+  const { readable } = await scope.of(member)
   const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
   const [{ found }] = await rows<{ found: Selected[] }>(
     member.tx,
@@ -116,8 +117,13 @@ export async function journalPage(member: Member, where: SQL | undefined, { newe
   return { data: await shown(member, data), ...more }
 }
 
+/** Whoever calls has asked whether the member comes to it. */
 export async function journalEntry(member: Member, balanceId: number) {
-  const { data } = await journalPage(member, eq(accountBalance.balanceId, balanceId), { startLimit: 0, countLimit: 1 })
+  const { data } = await journalPage(member, eq(accountBalance.balanceId, balanceId), {
+    scope: anyEntryScope,
+    startLimit: 0,
+    countLimit: 1,
+  })
   return data[0] ?? entryScope.refuseUnknown()
 }
 

@@ -23,7 +23,7 @@ import { afterChecks, isCovered } from './reconciled'
 import { needUnused } from './uses'
 
 export type { Entry } from './entry'
-export { entryScope, holdForChange } from './held'
+export { anyEntryScope, entryScope, holdForChange, isPay, seesPay } from './held'
 export { followEntries, link, linkAll, passLinks, unlink, unlinkAll, type Follow, type Followers } from './links'
 export type { Linked } from './taken'
 export { holdToUse, type Agreed, type PickedEntry } from './uses'

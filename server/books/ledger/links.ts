@@ -3,7 +3,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { accountBalance, balanceLink, type LinkedType } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { entryScope } from './held'
+import { anyEntryScope } from './held'
 import type { Resized } from './corrected'
 import { linkOf, withTaken, type Linked } from './taken'
 
@@ -19,7 +19,7 @@ interface Link extends Linked {
 /** Whoever calls has held the entries, and asked what they pay already. */
 export async function linkAll(member: Member, given: Link[]) {
   const balanceIds = given.map(({ balanceId }) => balanceId)
-  await entryScope.holdAll(member, balanceIds)
+  await anyEntryScope.holdAll(member, balanceIds)
   const links = await member.tx.select().from(balanceLink).where(inArray(balanceLink.balanceId, balanceIds))
   const isThere = ({ balanceId, ywType, ywId }: Link) =>
     links.some((link) => link.balanceId === balanceId && link.ywType === ywType && link.ywId === ywId)

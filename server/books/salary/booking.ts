@@ -6,7 +6,7 @@ import { salaryDetail } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { journalPage } from '../journal/query'
-import { bookAll, holdToUse, linkAll, unlinkAll, type Entry, type PickedEntry } from '../ledger'
+import { anyEntryScope, bookAll, holdToUse, linkAll, unlinkAll, type Entry, type PickedEntry } from '../ledger'
 import { takeTurn } from '../records/turn'
 import { needPassed, sheetScope, type Sheet } from './held'
 import { rowsNamed, rowsOfSheets, type Row } from './rows'
@@ -90,6 +90,6 @@ export async function entriesOfSheet(member: Member, salaryMainId: number, balan
   const paying = sql`${accountBalance.balanceId} in (
     select ${balanceLink.balanceId} from ${balanceLink} join ${salaryDetail} on ${eq(salaryDetail.salaryDetailId, balanceLink.ywId)}
     where ${and(eq(balanceLink.ywType, 'SALARY'), eq(salaryDetail.salaryMainId, salaryMainId), inArray(balanceLink.balanceId, balanceIds))})`
-  const { data } = await journalPage(member, paying, { startLimit: 0, countLimit: balanceIds.length })
+  const { data } = await journalPage(member, paying, { scope: anyEntryScope, startLimit: 0, countLimit: balanceIds.length })
   return data.map(({ row }) => row).sort((one, other) => balanceIds.indexOf(one.balanceId) - balanceIds.indexOf(other.balanceId))
 }
