@@ -92,6 +92,20 @@ it('sums and lists what was settled, by its own day or that of its entry', async
   })
 })
 
+it('counts the yuan by which a debt in dollars was settled, whatever these are worth later', async () => {
+  const { ok, owe, named, inDollars, book, earned, choice } = company
+  const debt = () => owe({ ...inDollars, dmPartnerId: partners.school, shouldJe: '100' })
+  const [otherwise, byEntry] = [await debt(), await debt()]
+  const fields = { dmMoneyRateId: 1, cancelJe: '700', ywTitle: '抵账', cancelRq: '2026-03-31' }
+  await ok(path('cancel-other-create'), { ...named(otherwise), ...fields })
+  await ok(path('cancel-by-selected-yw'), choice(byEntry, await book({ ...earned, balanceJe: '715' })))
+  await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 6.5 })
+  const { data } = await ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
+  expect(data.map(({ notdbCancelJe }) => notdbCancelJe)).toEqual([700, 715])
+  const { sip_report_month_cancel_ys: sums } = await ok<Record<string, CancelReportRow[]>>(path('report-cancel-main'))
+  expect(sums).toMatchObject([{ sumCancelJe: 1415, sumCancelJe_balance: 715 }])
+})
+
 it("tells members only of their group's debts where the company says so", async () => {
   const { admin } = company
   await someDebts()

@@ -2,13 +2,13 @@ import { and, desc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
-import { converted } from '@/utils/decimals'
 import { between, onDays } from '../../db/filters'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { accountBalance } from '../../db/journal'
-import { moneyRate, partner } from '../../db/masterData'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { account, moneyRate, partner, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { inCurrency } from '../writeOffs/amounts'
 import { topmost } from './filter'
 import { debtScopes, toDebts } from './held'
 import { debtPage, debtRows } from './rows'
@@ -62,8 +62,7 @@ async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType
 }
 
 /** Not rounded: whoever adds up partners gets what their records come to. */
-const yuan = (amount: AnyPgColumn, only?: SQL) =>
-  sql<number>`coalesce(sum(${amount} * ${moneyRate.lastMoneyRate}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
+const yuan = (amount: AnyPgColumn) => sql<number>`coalesce(sum(${amount} * ${moneyRate.lastMoneyRate}), 0)::float8`
 
 const partnerFields = {
   dmPartnerId: sql<number>`coalesce(${partner.dmPartnerId}, 0)`,
@@ -84,15 +83,23 @@ export async function debtsByPartner(member: Member, asked: Asked): Promise<Debt
     .orderBy(desc(shouldJe), partner.dmPartnerId)
 }
 
+const paidFrom = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+  join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+  where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, shouldIncPayCancel.cancelId), eq(account.dmMoneyRateId, yuanId))}`
+
+/** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
+const settledYuan = sql`case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
+  else coalesce((${paidFrom}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
+
+const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
+
 /** What was settled with each partner, the most first. */
 export async function settledByPartner(member: Member, asked: SettlementsAsked): Promise<CancelReportRow[]> {
-  const { countedJe, ywType } = shouldIncPayCancel
-  const sumCancelJe = yuan(countedJe)
+  const sumCancelJe = sumSettled()
   return member.tx
-    .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: yuan(countedJe, eq(ywType, 'BALANCE')) })
+    .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: sumSettled(eq(shouldIncPayCancel.ywType, 'BALANCE')) })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPay.dmMoneyRateId))
     .innerJoin(head, isHead)
     .leftJoin(partner, eq(partner.dmPartnerId, head.dmPartnerId))
     .where(await settlementsAsked(member, asked))
@@ -102,11 +109,11 @@ export async function settledByPartner(member: Member, asked: SettlementsAsked):
 
 async function select(member: Member, asked: SettlementsAsked, page: Page): Promise<ReportedCancel[]> {
   const { offset, limit } = pageOf(page)
-  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId, countedJe } = shouldIncPayCancel
+  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
   const found = await member.tx
     .select({
       ...settlementFields,
-      countedJe,
+      notdbCancelJe: sql<number>`${settledYuan}::float8`,
       balanceIncPay: sql<IncPay>`coalesce(${accountBalance.balanceIncPay}, ${shouldIncPay.shouldIncPay})`,
     })
     .from(shouldIncPayCancel)
@@ -120,11 +127,9 @@ async function select(member: Member, asked: SettlementsAsked, page: Page): Prom
     .limit(limit)
   const ids = [...new Set(found.map((row) => row.shouldIncPayId))]
   const debts = new Map((await debtRows(member, inArray(shouldIncPay.shouldIncPayId, ids))).map((debt) => [debt.shouldIncPayId, debt]))
-  return found.flatMap(({ countedJe, ...row }) => {
+  return found.flatMap((row) => {
     const mainShouldIncPay = debts.get(row.shouldIncPayId)
-    return mainShouldIncPay
-      ? { ...row, notdbCancelJe: Number(converted(countedJe!, mainShouldIncPay.notdbMoneyRate, 1)), mainShouldIncPay }
-      : []
+    return mainShouldIncPay ? { ...row, mainShouldIncPay } : []
   })
 }
 
