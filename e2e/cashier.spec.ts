@@ -152,9 +152,18 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await page.getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(dialog(page)).toContainText('已累计核销：100.5')
+  // A colleague corrects that while the cashier reads it.
+  const { record } = await ask<{ record: { checkcode: string } }>('/api/should-inc-pay/get-all-by-id', { shouldIncPayId })
+  const [{ cancelId }] = await ask<{ cancelId: number }[]>('/api/should-inc-pay/cancel-list', { shouldIncPayId })
+  const debt = { shouldIncPayId, shouldIncPayIdCheckCode: record.checkcode, dmMoneyRateId: 1 }
+  await ask('/api/should-inc-pay/cancel-update', { ...debt, cancelId, cancelJe: 90, cancelRq: today() })
+  await dialog(page).getByText('仍要继续核销').click()
+  await expect(dialog(page)).toContainText('所选记录的核销刚刚有变动，请重新核对')
+  await expect(dialog(page)).toContainText('已累计核销：90')
+  await page.waitForTimeout(500)
   await dialog(page).getByText('仍要继续核销').click()
   await expect(card(page, '（实付）')).toBeVisible()
-  await expect(page.getByText('支出合计：299.50元')).toBeVisible()
+  await expect(page.getByText('支出合计：310.00元')).toBeVisible()
 
   // What is booked already isn't offered to be booked again.
   await page.getByRole('button', { name: '自动' }).click()
@@ -260,4 +269,13 @@ test('an application is handed over, taken back, and paid in parts', async ({ pa
   await expect(page.getByText('移出成功')).toBeVisible()
   await expect(page.getByRole('button', { name: '退回给申请人' })).toBeVisible()
   await expect(field(page, '支出金额').locator('input')).toHaveValue('1234.5')
+
+  await person.book(1500)
+  await page.getByRole('button', { name: '选择关联记录' }).click()
+  await page.getByText('从日记账移入').click()
+  await card(page, '1,500.00元').getByRole('button', { name: '选取' }).click()
+  await expect(dialog(page)).toContainText('付款金额超过了未付的1,234.50元')
+  await page.waitForTimeout(500)
+  await confirm(page)
+  await expect(page.getByText('支出合计：1,500.00元')).toBeVisible()
 })
