@@ -49,3 +49,16 @@ test('who works on receivables alone is told so at the journal, and nothing of p
   await expect(page.getByText('应收金额(元)')).toBeVisible()
   await expect(page.locator('.partner-totals').getByRole('tab')).toHaveText(['应收'])
 })
+
+test('who is given a right while the app is open finds it at home', async ({ page, request }) => {
+  const admin = await newPerson(request)
+  const { companyId } = admin
+  await signIn(page, await newMember(request, admin, [8531]))
+  await page.goto('/dashboard')
+  await page.getByRole('button', { name: '工作周记' }).click()
+  await expect(page).toHaveURL(/workLog/)
+  const { roles } = await admin.ask<{ roles: { roleId: number }[] }>('/api/role/get-role-rights', { companyId })
+  await admin.ask('/api/role/change-role-right-status', { companyId, roleId: roles.at(-1)!.roleId, rightId: 4011, status: 1 })
+  await page.goBack()
+  await expect(page.getByRole('button', { name: '应收账' })).toBeVisible()
+})

@@ -2,12 +2,22 @@ import type { Router } from 'vue-router'
 import { onForbidden, onSignedOut } from '@/api/request'
 import { isSignedOut, onSignInAgain } from '@/store/kit/signInAgain'
 import { useUserStore } from '@/store/session/user'
-import { routeTo } from './routeTable'
+import { routeTable, routeTo, type Place, type RouteName } from './routeTable'
 
-/**
- * What the server refuses for want of a right, the app would not have offered had it known: it reads the rights again.
- * Who has been taken out of the company goes on from the home screen.
- */
+let reading = false
+
+/** Who has been taken out of the company goes on from the home screen. */
+export async function readRights(router: Router) {
+  const user = useUserStore()
+  if (reading || !user.currentCompanyId) return
+  reading = true
+  const held = user.currentCompanyId
+  await user.loadUserInfo().catch(() => {})
+  reading = false
+  if (user.currentCompanyId !== held) void router.replace(routeTo('Dashboard'))
+}
+
+/** Rights are given and taken while the app is open. */
 export function followRights(router: Router) {
   // What is being typed stays; the next screen asks who the user is.
   onSignedOut(() => {
@@ -17,14 +27,16 @@ export function followRights(router: Router) {
 
   onSignInAgain(() => void router.push(routeTo('LoginLanding', { redirect: router.currentRoute.value.fullPath })))
 
-  let reading = false
-  onForbidden(async () => {
-    const user = useUserStore()
-    if (reading || !user.currentCompanyId) return
-    reading = true
-    const held = user.currentCompanyId
-    await user.loadUserInfo().catch(() => {})
-    reading = false
-    if (user.currentCompanyId !== held) void router.replace(routeTo('Dashboard'))
+  // The app would not have offered it had it known.
+  onForbidden(() => readRights(router))
+
+  // Home offers what the member may do. Who has just signed in has brought that along.
+  const isHome = () => router.currentRoute.value.name === 'Dashboard'
+  router.afterEach((_, from) => {
+    const before: Place | undefined = routeTable[from.name as RouteName]
+    if (isHome() && before && !before.open) void readRights(router)
+  })
+  document.addEventListener('visibilitychange', () => {
+    if (isHome() && document.visibilityState === 'visible') void readRights(router)
   })
 }

@@ -88,13 +88,11 @@ export function useHomeLoad() {
     if (user.currentCompanyId === currentCompanyId) start()
   }
 
-  watch(
-    () => user.currentCompanyId,
-    () => {
-      goodsMenus.value = undefined
-      start()
-    },
-  )
+  const rights = () => [user.currentCompany.isAdmin, ...(user.currentCompany.permissions ?? [])].join()
+  watch([() => user.currentCompanyId, rights], ([companyId], [before]) => {
+    if (companyId !== before) goodsMenus.value = undefined
+    start()
+  })
   onMounted(start)
 
   return { balancesFailed, goodsMenus, hasMessages, start, refresh }
