@@ -311,6 +311,8 @@ describe('months', () => {
     expect(settled.months).toBe('01,06')
     const moved = { ...receivable, shouldIncPayId, ywjyRq: '2026-04-01', reportYearMonthShow: 1 }
     expect((await outdated(() => admin.ok('/api/should-inc-pay/update', moved))).months).toBe('01,04')
+    const unpaid = { shouldIncPayId: await owe({ ywjyRq: '2026-03-01' }) }
+    expect((await outdated(() => admin.ok('/api/should-inc-pay/remove', unpaid))).months).toBe('03')
     const deposit = await advanceBy({ ...earned, balanceRq: '2026-02-01', balanceJe: '30' })
     const sale = await owe({ ywjyRq: '2026-05-01' })
     expect((await outdated(() => admin.ok('/api/should-inc-pay/cancel-by-selected-yw', byAdvance(sale, deposit)))).months).toBe('02,05')

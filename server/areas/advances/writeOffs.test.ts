@@ -105,6 +105,9 @@ describe('an advance is written off', () => {
       expect([to, await refused(to, fields)]).toEqual([to, '400 该记录的余额刚刚有变动，现为75.00，请核对后再提交'])
     await ok('/api/ysyfyj/update', { ...seen, ysyfyjZy: '改' })
     expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 75, ysyfyjZy: '改' })
+    // Only a correction takes it below 0.
+    await ok('/api/ysyfyj/update', { ...seen, seenYsyfyjYe: '75', ysyfyjJe: '20' })
+    expect(await refused(otherwise, { ...other, ysyfyjId, cancelJe: '1' })).toBe('400 核销金额不能大于预收预付的余额')
   })
 })
 

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { ShouldIncPayDetail } from '@/api/debts'
+import type { InvoiceRecord } from '@/api/invoices'
 import { rows } from '../../db/db'
 import { startTestServer, type TestServer } from '../../testing'
 import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
@@ -78,6 +79,14 @@ it('adds records up under a new one, over which settlements and deductions are s
   await ok(path('update'), update)
   expect(await debt(larger)).toMatchObject({ ywjyRq: '2026-02-01', shouldJe: 350 })
   expect(await company.refused(path('update'), { ...update, ...inDollars })).toBe('400 已合并的记录不能修改货币单位')
+
+  // What two merged records were invoiced by is passed on once.
+  const amounts = { invoiceRate: 0.13, invoiceAmounts: '100', invoiceRateAmounts: '13', invoiceTotal: '113' }
+  const { invoiceId } = await ok('/api/invoice/create', { invoiceType: 2, invoiceDate: '2026-03-15', ...amounts })
+  const { idCheckCode: invoiceIdCheckCode } = await ok<InvoiceRecord>('/api/invoice/get-by-id', { invoiceId })
+  const both = [await merge(await owe(), await owe()), await merge(await owe(), await owe())]
+  for (const ywId of both) await ok('/api/invoice-relate/create-by-yw', { ywType: 'SHOULDINCPAY', ywId, invoiceId, invoiceIdCheckCode })
+  expect(await debt(await merge(...both))).toMatchObject({ invoiceCount: 1, invoiceTotalJe: 113 })
   expect(await wrongRecords()).toEqual([])
 })
 

@@ -56,6 +56,13 @@ describe('settling with a chosen entry', () => {
     expect(await settlements(yuan)).toMatchObject([{ cancelJe: 500, notdbMoneyRate: 1 }])
     expect(await settlements(foreign)).toMatchObject([{ cancelJe: 30.07, notdbMoneyRate: 7.15, notdbMoneyJldw: '美元' }])
     expect([(await debt(yuan)).shouldYe, (await debt(foreign)).shouldYe]).toEqual([0, 49.93])
+
+    // 71.30 yuan leave 3 cents of 10 dollars, which is nothing.
+    const small = await book({ ...earned, accountId: dollars, balanceJe: '10' })
+    await ok(path('cancel-by-selected-yw'), choice(await owe({ shouldJe: '71.3' }), small))
+    const next = await owe()
+    await ok(path('cancel-by-selected-yw'), { ...choice(next, small), isForce: 1 })
+    expect((await debt(next)).shouldYe).toBe(28.5)
   })
 
   it('keeps the entry until the settlement is removed, and follows it', async () => {

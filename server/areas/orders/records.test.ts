@@ -23,7 +23,7 @@ const day = today().replaceAll('-', '')
 describe('an order', () => {
   it('is added up to the cent, changed line by line, and fixed once it is audited', async () => {
     const { ok, refusedTo, line, order, orderOf, orderView, box } = company
-    const first = await orderOf([line('0.5', { stuffDj: '0.15', stuffYhrate: '0.1' }), line('0.1'), line('0.2')], {}, 0)
+    const first = await orderOf([line('0.5', { stuffDj: '0.15', stuffYhrate: '0.19' }), line('0.1'), line('0.2')], {}, 0)
     const before = await orderView(first)
     expect(before).toMatchObject({
       stuffOrderCode: `GH${day}001`,
@@ -35,7 +35,7 @@ describe('an order', () => {
       spUserId: null,
       dmPartnerId: null,
       prevOrderId: null,
-      orderDetailList: [{ stuffJe: 0.08, stuffYhje: 0.01 }, { stuffJe: 0.25 }, { stuffJe: 0.5 }],
+      orderDetailList: [{ stuffJe: 0.08, stuffYhje: 0.02 }, { stuffJe: 0.25 }, { stuffJe: 0.5 }],
     })
 
     const [, kept] = before.orderDetailList

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { AccountBalance } from '@/api/journal'
+import type { AccountBalance, ExternalBalance } from '@/api/journal'
 import { startTestServer, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -76,6 +76,13 @@ it('books rows each by itself, together, or with an entry that is there, and let
     balanceZy: '外派工资',
   })
   expect((await entries()).find(({ balanceZy }) => balanceZy === '外派工资')).toMatchObject({ balanceJe: 200, accountId: dollars })
+  // Who has been paid too much pays it back with the next pay.
+  const less = await sheetOf([pay('郑一', '1000'), pay('冯二', '-1')], { name: '补发' })
+  const lessIds = (await rowsOf(less)).map(({ salaryDetailId }) => salaryDetailId).join()
+  const lessBooked = { ...entry, salaryMainId: less, salaryDetailIds: lessIds, balanceJe: '999', balanceZy: '补发工资' }
+  await ok('/api/salary/balance-multi-merge-create', lessBooked)
+  const { data: paid } = await ok<{ data: ExternalBalance[] }>('/api/accountBalance/query-from-external', { balanceZy: '补发工资' })
+  expect(paid).toMatchObject([{ uses: [{ title: '工资表', je: 999 }] }])
   const cases: [refused: Promise<string>, msg: string][] = [
     [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[3] }), '赵六的实发工资是负数，不能记账。'],
     [
