@@ -68,15 +68,16 @@ it('offers what is stopped only where it was chosen', () => {
   expect([names(), names(''), names(3)]).toEqual([['个'], ['个'], ['个', '打']])
 })
 
-it('reads only the lists that are empty, and none after one that fails', async () => {
+it('reads each list once, be it empty, and none after one that fails', async () => {
   const stuff = useStuffStore()
   vi.mocked(api.listWarehouses).mockRejectedValueOnce(new Error('down'))
   await stuff.stuffDefaultLoad()
   expect([stuff.stuffTypes.size, stuff.units.size]).toEqual([3, 0])
   await stuff.stuffDefaultLoad()
-  expect(stuff.units.size).toBe(2)
-  const counts = [api.listStuffTypes, api.listWarehouses, api.listJldws].map((list) => vi.mocked(list).mock.calls.length)
-  expect(counts).toEqual([1, 2, 1])
+  await stuff.stuffDefaultLoad()
+  expect([stuff.units.size, stuff.feeMap.size]).toEqual([2, 0])
+  const counts = [api.listStuffTypes, api.listWarehouses, api.listJldws, api.listFeeTypes].map((list) => vi.mocked(list).mock.calls.length)
+  expect(counts).toEqual([1, 2, 1, 1])
 })
 
 it('goes on with the query that the list shows, whatever is typed meanwhile', async () => {

@@ -18,7 +18,11 @@ function courseOf(list: object) {
   return course
 }
 
-export const isHeld = (list: object, of?: unknown) => !isEmptyValue(list) && courseOf(list).holds === of
+/** It was read, and may have nothing in it. */
+export function isHeld(list: object, of?: unknown) {
+  const { answered, holds } = courseOf(list)
+  return (answered > 0 || !isEmptyValue(list)) && holds === of
+}
 
 /**
  * Asks for a list of a store and resolves to what the store then holds. Callers that lack the list at the same time

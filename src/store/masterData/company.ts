@@ -92,6 +92,8 @@ const state = () => ({
 
 /** What is offered of a whole list. */
 const partOf = { dmBalanceKm: 'dmBalanceAllKm', dmUsers: 'dmAllUsers' } as const
+const wholeOf = (name: MasterListName) =>
+  name in partOf ? partOf[name as keyof typeof partOf] : (name as Exclude<MasterListName, keyof typeof partOf>)
 
 type Id = number | null | undefined
 
@@ -142,7 +144,7 @@ export const useCompanyStore = defineStore('company', {
     /** Their departments are read first, for the names. */
     dmEmployeesLoad() {
       return loadList(this, 'dmEmployees', async () => {
-        const depts = this.dmDepts.size ? this.dmDepts : await this.dmDeptsLoad()
+        const depts = isHeld(this.dmDepts) ? this.dmDepts : await this.dmDeptsLoad()
         return list(getEmployeesByCompanyId, (employees) => make.employees(employees, depts)).ask()
       })
     },
@@ -157,9 +159,9 @@ export const useCompanyStore = defineStore('company', {
       return loadList(this, 'dmTargetUsers', ask, rightId)
     },
 
-    /** Loads those of the lists that are empty, all at once. */
+    /** Loads those of the lists that weren't read yet, all at once. */
     async need(...names: MasterListName[]) {
-      await Promise.all(names.filter((name) => isEmptyValue(this[name])).map((name) => this[`${name}Load`]()))
+      await Promise.all(names.filter((name) => !isHeld(this[wholeOf(name)])).map((name) => this[`${name}Load`]()))
     },
 
     /** The categories of this menu, whichever menu the store held before. */
@@ -178,8 +180,7 @@ export const useCompanyStore = defineStore('company', {
     /** Empties lists that a change has outdated: the next reader loads them. */
     forget(...names: MasterListName[]) {
       const empty = state()
-      const lists = names.map((name) => (name in partOf ? partOf[name as keyof typeof partOf] : (name as keyof typeof empty)))
-      Object.assign(this, Object.fromEntries(lists.map((name) => [name, empty[name]])))
+      Object.assign(this, Object.fromEntries(names.map(wholeOf).map((name) => [name, empty[name]])))
     },
 
     /** Reads lists anew after a change. Never fails: the change stands, and what cannot be read is forgotten. */

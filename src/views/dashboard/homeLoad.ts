@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { getCompanyInviteListWait } from '@/api/session'
 import { routeTo } from '@/app/routeTable'
 import { fetchNext } from '@/app/areaScreens'
+import { whenIdle } from '@/app/whenIdle'
 import { useDashboardStore } from '@/store/dashboard'
 import { goodsMenusOf } from '@/store/goods/menus'
 import { resetStore } from '@/store/kit/registry'
@@ -52,6 +53,12 @@ export function useHomeLoad() {
     await Promise.all([rjz.currentMonthDataLoad(), rjz.needConfig()])
   }
 
+  /** Orders and stock wait for these lists, which are read one after the other. */
+  async function catalogueLoad() {
+    const { useStuffStore } = await import('@/store/catalogue/stuff')
+    await useStuffStore().stuffDefaultLoad()
+  }
+
   async function messagesLoad() {
     const { data } = await getCompanyInviteListWait()
     hasMessages.value = Boolean(data?.length)
@@ -76,7 +83,10 @@ export function useHomeLoad() {
   const start = () =>
     void load()
       .catch(() => {})
-      .then(() => fetchNext(...likelyNext))
+      .then(() => {
+        fetchNext(...likelyNext)
+        whenIdle(() => catalogueLoad().catch(() => {}))
+      })
 
   /** The list of companies opens: whoever looks at it wants to see how things stand now. */
   async function refresh() {
