@@ -8,6 +8,7 @@ import { openFolder } from './db/embedded'
 import { lockFolder } from './db/lock'
 import type { OpenDatabase } from './db/db'
 import { duringPause } from './db/pause'
+import { needLastPlace } from './db/place'
 import type { Settings } from './settings'
 
 /** Two weeks, when there is one each night. */
@@ -25,6 +26,7 @@ export const rowsFile = 'books.gz'
 
 /** A folder with all that a server needs to go on from here. Resolves to its path. */
 export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
+  needLastPlace({ dataDir, databaseUrl })
   await mkdir(backupDir, { recursive: true, mode: 0o700 })
   const last = join(backupDir, 'last')
   const found = await readdir(backupDir)

@@ -55,6 +55,7 @@ export async function openServer(connectionString: string): Promise<OpenDatabase
 
 /** A wrong name or password stays wrong. A server that can't be reached may be starting still. */
 function explained({ code = '', message }: Error & { code?: string }) {
-  if (!/^(28|3D)/.test(code)) return new Told(`The database can't be reached yet: ${message || code}`)
-  return new Halt(`DATABASE_URL is wrong: ${message}. ${encoding}`)
+  if (code.startsWith('28')) return new Halt(`DATABASE_URL is wrong: ${message}. ${encoding}`)
+  if (code.startsWith('3D')) return new Halt(`DATABASE_URL is wrong: ${message}.`)
+  return new Told(`The database can't be reached yet: ${message || code}`)
 }

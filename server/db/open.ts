@@ -2,11 +2,11 @@ import { openServer } from './connections'
 import { isEmpty } from './copy'
 import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
-import { needLastBooks, notePlace, type Place } from './place'
+import { needLastBooks, needLastPlace, notePlace, type Place } from './place'
 import { migrate } from './migrate'
 
 export async function openDatabase(place: Place): Promise<OpenDatabase> {
-  needLastBooks(place)
+  needLastPlace(place)
   const open = await connect(place)
   try {
     needLastBooks(place, await isEmpty(open.db))

@@ -45,6 +45,6 @@ it.runIf(process.env.DATABASE_URL)('asks for the database server that has kept t
   await expect(begin({ dataDir })).rejects.toThrow('DATABASE_URL does not name it')
   writeFileSync(`${dataDir}.where`, 'anew')
   await begin({ dataDir })
-  await expect(begin(place)).rejects.toThrow('DATABASE_URL leads to others')
+  await expect(begin(place)).rejects.toThrow('DATABASE_URL leads elsewhere')
   await clear()
 })

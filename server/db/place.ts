@@ -41,30 +41,27 @@ export function notePlace(place: Place) {
   }
 }
 
-/**
- * A server that has kept books never begins with new ones, or with others: its data were moved away, DATABASE_URL leads
- * elsewhere, or a restore was cut short. Asked before a database is opened, and again when it is known whether that is empty.
- */
-export function needLastBooks(place: Place, isEmpty?: boolean) {
+/** A server that has kept books never begins with new ones instead: its data were moved away, or DATABASE_URL was taken out. */
+export function needLastPlace(place: Place) {
+  const last = lastPlace(place)
+  if (!last || last === anew) return
+  if (!existsSync(files(place))) throw lost(place, `${place.dataDir} was moved or emptied`, 'Put it back')
+  if (last.includes('://') && !place.databaseUrl) throw lost(place, 'DATABASE_URL does not name it', 'Set it again')
+}
+
+/** Nor with an empty database or others, once it is open: DATABASE_URL leads elsewhere, or a restore was cut short. */
+export function needLastBooks(place: Place, isEmpty: boolean) {
   const [last, own] = [lastPlace(place), ownBooks(place)]
   if (last === anew) return
-  const hasOwn = !!place.databaseUrl && existsSync(own)
-  const isServer = last?.includes('://')
-  const fault =
-    isEmpty === undefined
-      ? (last && !existsSync(files(place)) && `${place.dataDir} was moved or emptied`) ||
-        (isServer && !place.databaseUrl && 'DATABASE_URL does not name it')
-      : isEmpty
-        ? (last || hasOwn) && `${nameOf(place)} is empty`
-        : hasOwn && last === own && `DATABASE_URL leads to others`
-  if (!fault) return
-  const way = hasOwn
-    ? 'Take DATABASE_URL out again, or bring them over into an empty database with "npm run restore".'
-    : 'Put that right, or go back to the last backup with "npm run restore last".'
-  throw new Halt(
-    `The books were last in ${last ?? own}, but ${fault}. ${way} To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
-  )
+  if (place.databaseUrl && existsSync(own) && (last ? last === own : isEmpty))
+    throw lost(place, 'DATABASE_URL leads elsewhere', 'Take it out again, bring them over into an empty database with "npm run restore"')
+  if (last && isEmpty) throw lost(place, `${nameOf(place)} is empty`, place.databaseUrl ? 'Correct DATABASE_URL' : 'Put them back')
 }
+
+const lost = (place: Place, fault: string, way: string) =>
+  new Halt(
+    `The books were last in ${lastPlace(place) ?? ownBooks(place)}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
+  )
 
 const moved = (folder: string) => new Halt(`${folder} was moved away while the server was working there. It has ended.`)
 
