@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import dayjs from 'dayjs'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
+import { fetchFirst } from './scripts/fetchFirst.ts'
 import { fontFiles } from './scripts/fontFiles.ts'
 import { packParcels, parcels } from './scripts/parcels.ts'
 import { precompress } from './scripts/precompress.ts'
@@ -20,6 +21,7 @@ export default defineConfig({
     iconSet(),
     Components({ dirs: ['src/components'], dts: 'src/components.d.ts', resolvers: [VantResolver({ importStyle })] }),
     packParcels(),
+    fetchFirst(),
     fontFiles(),
     precompress(),
   ],

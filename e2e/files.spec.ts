@@ -116,16 +116,15 @@ test('a step back closes the preview and leaves the form as it is', async ({ pag
   await expect(page.getByText('图片上传')).toBeVisible()
 })
 
-test('a preview that the network kept away is told of, and opens at the next tap', async ({ page }) => {
+test('a preview that the network kept away is told of, and opens by the button', async ({ page }) => {
   const code = '**/MyFilePreview*.js'
   await page.route(code, (route) => route.abort())
   await page.goto('/demo/myImgUploader')
   await attach(page, receipt)
-  const thumbnail = page.getByRole('button', { name: '查看附件' })
-  await thumbnail.tap()
+  await press(page, '查看附件')
   await expect(page.getByText('附件没有打开，请检查网络后再试。')).toBeVisible()
   await page.unroute(code)
-  await thumbnail.tap()
+  await press(page, '重新加载')
   await expect(page.getByRole('dialog', { name: '查看附件' })).toBeVisible()
 })
 

@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test, type Page, type Route } from '@playwright/test'
 import { newPerson, signIn, testCode as code } from './people'
 
 const freshMobile = () => '138' + String(Math.floor(Math.random() * 1e8)).padStart(8, '0')
@@ -73,18 +73,54 @@ test('the trial account opens with one tap', async ({ page }) => {
   await expect(page).toHaveURL('/dashboard')
 })
 
-for (const [missing, addresses] of [
-  ['answers', /\/app\/userself\//],
-  ['the code of the app', /\/built\/index.*js|favicon/],
+const cut = (route: Route) => route.abort()
+const restarting = (route: Route) => route.fulfill({ status: 502 })
+
+for (const [missing, addresses, answer] of [
+  ['answers', /\/app\/userself\//, cut],
+  ['the code of the app', /\/built\/.*js|favicon/, cut],
+  ['a server behind its proxy', /\/(built|api|app)\/|favicon/, restarting],
 ] as const) {
   test(`without ${missing} the page says so, and opens by itself as soon as they come`, async ({ page, request }) => {
     await signIn(page, await newPerson(request))
-    await page.route(addresses, (route) => route.abort())
+    await page.route(addresses, answer)
     await page.goto('/dashboard')
     await expect(page.getByText('还没有打开，请检查网络')).toBeVisible()
     await page.unroute(addresses)
     await expect(page.getByText('账户总余额')).toBeVisible()
     await expect(page.getByText('还没有打开，请检查网络')).toHaveCount(0)
+  })
+}
+
+test('code that never comes is waited for three times, then by a button', async ({ page }) => {
+  let opened = 0
+  await page.route(/\/built\/.*js/, cut)
+  await page.route('**/user/login', (route) => {
+    opened++
+    return route.continue()
+  })
+  await page.goto('/user/login')
+  await expect.poll(() => opened, { timeout: 60_000 }).toBe(4)
+  await expect(page.getByText('连上后会自动打开。')).toBeHidden()
+  await page.unroute(/\/built\/.*js/)
+  await page.getByText('重新打开').click()
+  await expect(page.getByText('进入官方体验账号')).toBeVisible()
+})
+
+for (const answer of [cut, restarting]) {
+  test(`a screen that didn't come is told of, and opens by the button: ${answer.name}`, async ({ page, request }) => {
+    await signIn(page, await newPerson(request))
+    await page.goto('/my/account')
+    const leading = page.getByText('修改密码')
+    await expect(leading).toBeVisible()
+    await page.route('**/built/*', answer)
+    await leading.click()
+    await expect(refusal(page)).toHaveText('页面没有打开，请检查网络后再试。')
+    await press(page, '重新加载')
+    await expect(refusal(page)).toHaveText('页面没有打开，请检查网络后再试。')
+    await page.unroute('**/built/*')
+    await press(page, '重新加载')
+    await expect(page).toHaveURL('/userself/changePassword')
   })
 }
 

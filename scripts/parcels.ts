@@ -14,7 +14,7 @@ const controlOf = (id: string) => /vant.es.([\w-]+)/.exec(id)?.[1] ?? ''
  * parcels: ahead of everything, at the start, with the home screen, with the first form, and with the first list.
  */
 export const parcels = [
-  { name: 'ahead', test: /src.app.ahead/, priority: 5 },
+  { name: 'ahead', test: /src.app.(ahead|code)/, priority: 5 },
   { name: 'start', tags: ['$initial' as const], priority: 4 },
   {
     name: 'home',
@@ -56,10 +56,10 @@ export function packParcels(): Plugin {
     },
     transformIndexHtml: {
       order: 'post',
-      // It doesn't wait for the others.
+      // What comes ahead doesn't wait for the others.
       handler: (page) =>
         page.replace(
-          /<link rel="modulepreload" crossorigin href="([^"]*\/ahead-[^"]*)">/,
+          /<link rel="modulepreload" crossorigin href="([^"]*)">/g,
           '<script type="module" async crossorigin src="$1"></script>',
         ),
     },

@@ -36,6 +36,7 @@ app.mount('#app')
 const firstScreen = (): Promise<void> => router.isReady().catch(firstScreen)
 void firstScreen().then(() => {
   document.getElementById('splash')?.remove()
+  sessionStorage.removeItem('openedAgain')
   forgetEarly()
 })
 app.use(directivesPlugin)

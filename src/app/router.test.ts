@@ -1,10 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { showToast } from 'vant'
+import { showConfirmDialog, showToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory } from 'vue-router'
 import { getSubjectId, request } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
+import { CodeMissing } from './code'
 import { createAppRouter } from './router'
 import { redirects, routeTable, routeTo, type Place } from './routeTable'
 
@@ -15,16 +16,15 @@ vi.mock('@/api/request', async (original) => ({
   request: vi.fn(),
 }))
 
-vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast: vi.fn() }))
+vi.mock('vant', async (original) => ({ ...(await original<object>()), showToast: vi.fn(), showConfirmDialog: vi.fn() }))
 
 vi.mock('./screens', () => {
   const screen = { render: () => null }
   return {
     screens: {
       Dashboard: screen,
-      ServerErrorPage: screen,
       ModuleNotInApp: screen,
-      RegisterByMobile: () => Promise.reject(new Error('not loaded')),
+      RegisterByMobile: () => Promise.reject(new CodeMissing(true)),
     },
   }
 })
@@ -120,26 +120,23 @@ test('every navigation sets the title and sees to the subject id without waiting
   expect(getSubjectId).toHaveBeenCalledOnce()
 })
 
-test.each([
-  { reached: false, told: 1, loaded: [] },
-  { reached: true, told: 0, loaded: ['/user/register?mobile=1'] },
-])('a screen whose code does not load leaves the user where they are; server reached: $reached', async ({ reached, told, loaded }) => {
-  vi.stubGlobal('fetch', () => (reached ? Promise.resolve() : Promise.reject(new Error('no network'))))
+test('a screen that is gone from the server opens with the app loaded anew, when its reader wants it', async () => {
   const assign = vi.spyOn(location, 'assign').mockImplementation(() => {})
-  vi.mocked(showToast).mockClear()
+  vi.mocked(showConfirmDialog).mockRejectedValueOnce('cancel').mockResolvedValueOnce('confirm')
   const router = await open('/user/register?mobile=1', await open('/user/login'))
   await flushPromises()
+  expect(assign).not.toHaveBeenCalled()
+  await open('/user/register?mobile=2', router)
+  await flushPromises()
+  expect(assign.mock.calls).toEqual([['/user/register?mobile=2']])
   expect(router.currentRoute.value.name).toBe('LoginLanding')
-  expect(showToast).toHaveBeenCalledTimes(told)
-  expect(assign.mock.calls.flat()).toEqual(loaded)
 })
 
-test('without any screen to stay on there is the error page, at the address that was asked for', async () => {
-  vi.stubGlobal('fetch', async () => {})
-  const history = createMemoryHistory()
-  const router = await open('/user/register?from=login', createAppRouter(history))
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ServerErrorPage'))
-  await vi.waitFor(() => expect(history.location).toBe('/user/register?from=login'))
+test('without any screen to stay on the page itself is told', async () => {
+  const unreached = vi.fn()
+  addEventListener('unreached', unreached)
+  await open('/user/register?from=login')
+  expect(unreached).toHaveBeenCalledOnce()
 })
 
 test('screens stand in their layout, tabs in their screen, and a module without a screen is named', () => {

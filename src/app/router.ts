@@ -3,6 +3,7 @@ import { nextTick } from 'vue'
 import { createRouter, createWebHistory, isNavigationFailure, NavigationFailureType, type RouteLocation, type Router } from 'vue-router'
 import { getSubjectId, sendAfter, type RequestError } from '@/api/request'
 import { useUserStore } from '@/store/session/user'
+import { offerAgain } from '@/components/later'
 import { watchArrivals } from './arrival'
 import BlankLayout from './BlankLayout.vue'
 import { installCovers } from './covers'
@@ -113,18 +114,11 @@ export function createAppRouter(history = createWebHistory()) {
     if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) showWaiting(false)
   })
 
-  router.onError((_error, to, from) => {
+  router.onError((error, to, from) => {
     showWaiting(false)
-    const isFirst = !from.matched.length
-    // Either there is no network, or the server has a newer build, whose files have other names.
-    fetch('/favicon.svg', { cache: 'no-store' }).then(
-      () => {
-        if (!isFirst) return location.assign(to.fullPath)
-        // The address stays, so that to load the page again is to try again.
-        void router.replace(routeTo('ServerErrorPage')).then(() => history.replace(to.fullPath))
-      },
-      () => (isFirst ? dispatchEvent(new Event('unreached')) : showToast('页面没有打开，请检查网络后再试。')),
-    )
+    // Without a screen to stay on, the page itself tells it.
+    if (!from.matched.length) dispatchEvent(new Event('unreached'))
+    else void offerAgain('页面', error, () => router.push(to), to.fullPath)
   })
 
   return router

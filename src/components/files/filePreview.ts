@@ -1,6 +1,6 @@
-import { showToast } from 'vant'
 import { defineAsyncComponent, defineComponent, h, onMounted } from 'vue'
 import { whenIdle } from '@/app/whenIdle'
+import { offerAgain } from '../later'
 import WaitOverlay from '../WaitOverlay.vue'
 
 const load = () => import('./MyFilePreview.vue')
@@ -12,14 +12,16 @@ const NotLoaded = defineComponent({
   inheritAttrs: false,
   emits: ['backClick'],
   setup(_, { emit }) {
-    onMounted(() => {
-      showToast('附件没有打开，请检查网络后再试。')
-      emit('backClick')
-    })
+    onMounted(() => emit('backClick'))
     return () => null
   },
 })
 
 /** Turning and zooming take a lot of code. No list or form waits for it: it comes while the user sees that there are files. */
-export const FilePreview = defineAsyncComponent({ loader: load, loadingComponent: Waiting, errorComponent: NotLoaded, timeout: 15_000 })
+export const FilePreview = defineAsyncComponent({
+  loader: load,
+  loadingComponent: Waiting,
+  errorComponent: NotLoaded,
+  onError: async (error, retry, fail) => (await offerAgain('附件', error, retry)) || fail(),
+})
 export const fetchFilePreview = () => whenIdle(() => load().catch(() => {}))

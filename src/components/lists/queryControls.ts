@@ -1,4 +1,5 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import type { Component } from 'vue'
+import { later } from '../later'
 import type CategoryField from '../catalogue/CategoryField.vue'
 import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
@@ -61,9 +62,10 @@ const load: Record<keyof QueryControls, Load> = {
   goodsCategory: () => import('../goods/GoodsCategoryField.vue'),
 }
 
-export const queryControls = Object.fromEntries(
-  Object.entries(load).map(([type, loader]) => [type, defineAsyncComponent(loader)]),
-) as Record<string, Component | undefined>
+export const queryControls = Object.fromEntries(Object.entries(load).map(([type, loader]) => [type, later(loader)])) as Record<
+  string,
+  Component | undefined
+>
 
 /** The caption stands above a control, so what is chosen stands at the left. */
 const chosen = { inputAlign: 'left', isLink: false, clearable: true }

@@ -1,5 +1,6 @@
-import { computed, defineAsyncComponent, ref } from 'vue'
+import { computed, ref } from 'vue'
 import { fetchNext } from '@/app/areaScreens'
+import { later } from '@/components/later'
 import type { HostedTab } from '@/components/TabHost.vue'
 import { present } from '@/components/lists/listConfig'
 import { useGoodsStore } from '@/store/goods/goods'
@@ -36,12 +37,12 @@ export function entriesSeen(kind: OwnerKind) {
 }
 
 const components = {
-  rjz: defineAsyncComponent(() => import('./OwnerJournal.vue')),
-  should: defineAsyncComponent(() => import('./OwnerDebts.vue')),
-  ysyfyj: defineAsyncComponent(() => import('./OwnerAdvances.vue')),
-  reportBalance: defineAsyncComponent(() => import('./OwnerReports.vue')),
-  goods: defineAsyncComponent(() => import('./OwnerGoods.vue')),
-  account: defineAsyncComponent(() => import('./OwnerAccounts.vue')),
+  rjz: later(() => import('./OwnerJournal.vue')),
+  should: later(() => import('./OwnerDebts.vue')),
+  ysyfyj: later(() => import('./OwnerAdvances.vue')),
+  reportBalance: later(() => import('./OwnerReports.vue')),
+  goods: later(() => import('./OwnerGoods.vue')),
+  account: later(() => import('./OwnerAccounts.vue')),
 }
 
 /** What other areas have of a project or department, as far as the user may see it. Each goods menu in use has a tab. */
