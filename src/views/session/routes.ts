@@ -1,6 +1,5 @@
 import type { Screens } from '@/app/areaTable'
 import LoginLanding from './LoginLanding.vue'
-import ServerErrorPage from './ServerErrorPage.vue'
 
 export const sessionScreens = {
   // Comes with the app: whoever isn't signed in begins here.
@@ -19,7 +18,6 @@ export const sessionScreens = {
   PrivacySetting: () => import('./PrivacySetting.vue'),
   ContactUs: () => import('./ContactUs.vue'),
   ModuleNotInApp: () => import('./ModuleNotInApp.vue'),
-  // Not loaded on demand: it is shown when that fails.
-  ServerErrorPage,
+  ServerErrorPage: () => import('./ServerErrorPage.vue'),
   NotFoundPage: () => import('./NotFoundPage.vue'),
 } satisfies Screens
