@@ -97,14 +97,39 @@ async function tidy(db: Db) {
 
 interface NodeStream {
   nfd: number
+  node: object
 }
 
-/** The engine's file layer has no fsync of its own; with this one, a commit is on the disk before it is answered. */
-function syncToDisk(client: PGlite) {
-  const { FS } = client.Module as unknown as {
-    FS: { lookupPath(path: string): { node: { mount: { type: { stream_ops: { fsync?(stream: NodeStream): void } } } } } }
+interface FileLayer {
+  FS: {
+    getPath(node: object): string
+    lookupPath(path: string): { node: { mount: { type: { stream_ops: StreamWork } } } }
   }
-  FS.lookupPath('/pglite/data').node.mount.type.stream_ops.fsync = ({ nfd }) => fsyncSync(nfd)
+}
+
+interface StreamWork {
+  fsync?(stream: NodeStream): void
+  write(stream: NodeStream, ...rest: unknown[]): number
+}
+
+/**
+ * The engine's file layer has no fsync of its own; with this one, a commit is on the disk before it is answered. And where the
+ * disk has no room for the log, the engine would wait for ever: the server ends instead, to be started anew.
+ */
+function syncToDisk(client: PGlite) {
+  const { FS } = client.Module as unknown as FileLayer
+  const files = FS.lookupPath('/pglite/data').node.mount.type.stream_ops
+  const { write } = files
+  files.fsync = ({ nfd }) => fsyncSync(nfd)
+  files.write = (stream, ...rest) => {
+    try {
+      return write(stream, ...rest)
+    } catch (error) {
+      if (!FS.getPath(stream.node).includes('/pg_wal/')) throw error
+      console.error('The disk is full: the books have no room to go on.')
+      process.exit(1)
+    }
+  }
 }
 
 /**
