@@ -30,6 +30,8 @@ export const companyMember = pgTable(
     agreeWxmsg: text().notNull().default('{"balance":"0","shouldInc":"0","shouldPay":"0"}'),
     joinTime: now(),
     exitTime: at(),
+    /** Until when who leaves can come back unasked: a day from the first time on, until an administrator lets the member in again. */
+    returnEnd: at(),
   },
   (t) => [primaryKey({ columns: [t.companyId, t.userId] }), index().on(t.userId)],
 )

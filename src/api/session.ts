@@ -121,7 +121,8 @@ export const {
   EnterCompany: post()('/app/userself/enterCompany', (companyId: number) => ({ companyId }), { catch: true }),
   ExitCompany: post()('/api/user-self/exit-company', (companyId: number) => ({ companyId })),
   GetCompanyList: post<void, UserCompany[]>()('/api/user-self/get-company-list'),
-  RecoverCompany: post()('/api/user-self/recover-company', (companyId: number) => ({ companyId })),
+  /** `isIn`: the user is back already; else an administrator is asked. */
+  RecoverCompany: post<[companyId: number], { isIn: boolean }>()('/api/user-self/recover-company', (companyId) => ({ companyId })),
   GetCompanyInviteList: post<void, CompanyInvite[]>()('/api/user-self/get-company-invite-list'),
   AllowRefuseCompanyInvite: post()('/api/user-self/invite-allow-refuse', (inviteId: number, isAllow: 0 | 1) => ({ inviteId, isAllow })),
   CreateCompanyInvite: post()('/api/user-self/create-company-invite', (inviteCode: string, inviteSm: string, requestKey?: string) => ({

@@ -1,10 +1,12 @@
 import { setTimeout } from 'node:timers/promises'
+import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { CompanyRole, CompanyUser, RolesAndRights } from '@/api/companies'
 import type { DmUser } from '@/api/masterData'
 import type { CompanyInvite } from '@/api/session'
 import { closeInvite, inviteOf } from '../../books/people/invites'
 import { demoCompanyId } from '../../books/people/users'
+import { companyMember } from '../../db/companies'
 import { demoInviteCode } from '../../db/demo/members'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 
@@ -195,6 +197,31 @@ describe('members', () => {
     await admin.ok('/api/user/remove-company-user', { userId: manager.userId })
     expect(await manager.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
   })
+})
+
+it('takes back by itself who has left within the day, once; later an administrator is asked', async () => {
+  const member = await server.newMember(admin.companyId, ['3011'])
+  const leave = () => member.ok('/api/user-self/exit-company')
+  const comeBack = async () => (await member.ok<{ isIn: boolean }>('/api/user-self/recover-company')).isIn
+  const letADayPass = () => server.db.update(companyMember).set({ returnEnd: sql`${companyMember.returnEnd} - interval '1 day'` })
+  await leave()
+  expect(await comeBack()).toBe(true)
+  await letADayPass()
+  await leave()
+  expect(await comeBack()).toBe(false)
+  expect(await member.refused('/api/account/list-account-ye')).toBe('403 您不是这家公司的成员')
+  expect(await member.refused('/api/user-self/recover-company')).toBe('400 已有一条等待处理的邀请或申请')
+
+  const [{ inviteId }] = await invites()
+  await admin.ok('/api/user/invite-allow-refuse', { inviteId, isAllow: 1, roleId: 3 })
+  await leave()
+  expect(await comeBack()).toBe(true)
+
+  await admin.ok('/api/user/remove-company-user', { userId: member.userId })
+  await admin.ok('/api/user-self/exit-company')
+  await letADayPass()
+  expect(await member.refused('/api/user-self/recover-company')).toBe('400 这家公司不能恢复')
+  expect(await admin.ok('/api/user-self/recover-company')).toEqual({ isIn: true })
 })
 
 describe('roles', () => {

@@ -7,7 +7,7 @@ import { user } from '../../db/session'
 import { readDocument } from '../../books/config/documents'
 import { groupUserIds } from '../../books/people/groups'
 import { closeInvite, inviteOf, invites, openInvite } from '../../books/people/invites'
-import { leave, lockCompany, mayLeave, memberOf, needAdmin, noticeSwitches } from '../../books/people/members'
+import { comeBack, hasAdmin, leave, lockCompany, mayLeave, memberOf, noticeSwitches } from '../../books/people/members'
 import { identifyMember } from '../../http/access'
 import { get, post } from '../../http/endpoint'
 import { flag, id, requiredText, safeText } from '../../http/fields'
@@ -81,13 +81,15 @@ export const ownCompanyEndpoints = [
 
   post('/api/user-self/recover-company', { ...own, body: { companyId: id('公司') } }, async ({ tx, userId, body: { companyId } }) => {
     await lockCompany(tx, companyId)
-    const [recovered] = await tx
-      .update(companyMember)
-      .set({ state: 'active', exitTime: null })
-      .where(and(eq(companyMember.companyId, companyId), eq(companyMember.userId, userId), eq(companyMember.state, 'left')))
-      .returning()
-    if (!recovered) refuse('这家公司不能恢复')
-    await needAdmin(tx, companyId, '这家公司已没有管理员，请先由原管理员恢复')
+    const member = await memberOf(tx, companyId, userId)
+    if (member?.state !== 'left') refuse('这家公司不能恢复')
+    const isManaged = await hasAdmin(tx, companyId)
+    if (!isManaged && !member.isAdmin) refuse('这家公司已没有管理员，请先由原管理员恢复')
+    // Where nobody is left to let anybody in, only who was an administrator can open the books again.
+    const isIn = !isManaged || (member.returnEnd ?? 0) > new Date()
+    if (isIn) await comeBack(tx, companyId, userId)
+    else await openInvite(tx, { companyId, userId, inviteUserId: userId, inviteSm: '我以前是公司的成员，申请恢复' })
+    return { isIn }
   }),
 
   post('/api/user-self/get-company-invite-list', own, ({ tx, userId }) => invites(tx, { userId })),

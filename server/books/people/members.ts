@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, ne } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { company, companyMember, role } from '../../db/companies'
 import type { Db } from '../../db/db'
@@ -32,7 +32,7 @@ export async function newInviteCode(tx: Db): Promise<string> {
 type JoinFields = Partial<Pick<Membership, 'isAdmin' | 'roleId' | 'userAlias'>>
 
 export async function join(tx: Db, companyId: number, userId: number, fields: JoinFields = {}) {
-  const state = { isAdmin: false, roleId: 0, ...fields, state: 'active' as const, joinTime: new Date(), exitTime: null }
+  const state = { isAdmin: false, roleId: 0, ...fields, state: 'active' as const, joinTime: new Date(), exitTime: null, returnEnd: null }
   await tx
     .insert(companyMember)
     .values({ companyId, userId, ...state })
@@ -48,15 +48,19 @@ export async function mayLeave(tx: Db, companyId: number, userId: number) {
   return others.length === 0 || others.some(({ isAdmin }) => isAdmin) || !(await memberOf(tx, companyId, userId))?.isAdmin
 }
 
+export async function hasAdmin(tx: Db, companyId: number) {
+  const isOne = and(eq(companyMember.companyId, companyId), eq(companyMember.state, 'active'), companyMember.isAdmin)
+  return (await tx.$count(companyMember, isOne)) > 0
+}
+
 /** Members whom nobody can manage are let in by no way. */
 export async function needAdmin(tx: Db, companyId: number, msg: string) {
-  const [admin] = await tx
-    .select({ userId: companyMember.userId })
-    .from(companyMember)
-    .where(and(eq(companyMember.companyId, companyId), eq(companyMember.state, 'active'), companyMember.isAdmin))
-    .limit(1)
-  if (!admin) refuse(msg)
+  if (!(await hasAdmin(tx, companyId))) refuse(msg)
 }
+
+/** Back with the rights that the member had. */
+export const comeBack = (tx: Db, companyId: number, userId: number) =>
+  tx.update(companyMember).set({ state: 'active', exitTime: null }).where(membership(companyId, userId))
 
 /** To be called after every change of members or their rights: what waits for somebody who can't approve any more is handed to another. */
 export async function releaseUndecided(tx: Db, companyId: number) {
@@ -66,7 +70,8 @@ export async function releaseUndecided(tx: Db, companyId: number) {
 }
 
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
-  await tx.update(companyMember).set({ state, exitTime: new Date() }).where(membership(companyId, userId))
+  const returnEnd = sql`coalesce(${companyMember.returnEnd}, now() + interval '1 day')`
+  await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd }).where(membership(companyId, userId))
   await tx
     .update(user)
     .set({ currentCompanyId: null })

@@ -186,9 +186,9 @@ export const useUserStore = defineStore('user', {
     },
 
     async companyRecover(companyId: number) {
-      await recoverCompany(companyId)
-      await this.readBack(this.companyListAllLoad, this.loadUserInfo)
-      return true
+      const { data } = await recoverCompany(companyId)
+      await this.readBack(this.companyListAllLoad, this.companyInviteListAllLoad, this.loadUserInfo)
+      return data.isIn
     },
 
     async companyCreate(companyName: string, companyDomain: string, fromApp?: string, requestKey?: string) {
@@ -270,9 +270,8 @@ export const companyId = () => useUserStore().getCurrentCompanyId()
 
 function inviteRow(invite: CompanyInvite): InviteRow {
   const _fromMe = invite.userId === invite.inviteUserId
-  const sender = _fromMe
-    ? ` 我使用邀请码 ${invite.inviteCode} 申请加入`
-    : ` 邀请人：${invite.inviteUserMsg} 向我发起邀请加入 ${invite.companyName}`
+  const asked = invite.inviteCode ? `使用邀请码 ${invite.inviteCode} 申请加入` : `申请恢复 ${invite.companyName}`
+  const sender = _fromMe ? ` 我${asked}` : ` 邀请人：${invite.inviteUserMsg} 向我发起邀请加入 ${invite.companyName}`
   const note = invite.inviteSm ? `，留言：${invite.inviteSm}` : ''
   return { ...invite, _fromMe, _title: formatDateMinute(invite.inviteRq) + sender + note }
 }
