@@ -25,6 +25,8 @@ export interface Settings {
   smsKey?: string
   /** Codes sent to numbers that nobody has registered, all together. */
   smsPerHour: number
+  /** Sent to employees by the companies of one founder together. */
+  paySlipsPerMonth: number
   wxAppId?: string
   wxAppSecret?: string
   wxNoticeUrl?: string
@@ -60,6 +62,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     smsUrl: address('SMS_URL'),
     smsKey: env.SMS_KEY || undefined,
     smsPerHour: amount('SMS_PER_HOUR', 500),
+    paySlipsPerMonth: amount('PAY_SLIPS_PER_MONTH', 100),
     wxAppId: env.WX_APP_ID || undefined,
     wxAppSecret: env.WX_APP_SECRET || undefined,
     wxNoticeUrl: address('WX_NOTICE_URL'),

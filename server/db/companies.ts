@@ -9,6 +9,8 @@ export const company = pgTable('company', {
   companyDomain: text().notNull().default(''),
   inviteCode: text().notNull().unique(),
   fromApp: text().notNull().default(''),
+  /** It has got what it begins with. */
+  hasPay: boolean().notNull().default(false),
   ...authorship(),
 })
 

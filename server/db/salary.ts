@@ -1,7 +1,6 @@
 import { index, integer, jsonb, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
 import type { CheckStatus, ColumnCode, ColumnValues, SalaryCheckBefore } from '@/api/salary'
-import { at, authorship, money, ownId, words } from './columns'
-import { company } from './companies'
+import { at, authorship, money, now, ownId, words } from './columns'
 import { companyId } from './references'
 
 /** Pay lists. The entries of the journal that pay their rows are in `balance_link`. */
@@ -132,14 +131,7 @@ export const salarySms = pgTable(
     employeeName: words(),
     smsMobile: words(),
     status: text().$type<'发送中' | '已发送' | '发送失败' | '无手机号'>().notNull(),
+    createTime: now(),
   },
   (t) => [index().on(t.companyId, t.userId, t.sendNo)],
 )
-
-/** How many messages a company may still send. */
-export const smsCredit = pgTable('sms_credit', {
-  companyId: integer()
-    .primaryKey()
-    .references(() => company.companyId),
-  credit: integer().notNull().default(100),
-})

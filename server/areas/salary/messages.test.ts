@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { SalarySmsStatus } from '@/api/salary'
+import { salarySms } from '../../db/salary'
 import { startTestServer, type TestServer } from '../../testing'
 import { salaryCompany } from '../../testing/salaryCompany'
 
@@ -35,4 +36,20 @@ it('sends each statement once, and gives back what the gateway refuses', async (
   expect(sent).toEqual([`${mobiles[0]} ${text}`])
   expect((await rowsOf(salaryMainId)).map(({ smsTime }) => smsTime !== '')).toEqual([true, false, false])
   expect(await ok('/api/company-order/get-sms-ye')).toBe(99)
+})
+
+it('sends all that are ticked or none, and no more in a month than the companies of one founder may', async () => {
+  server.settings.paySlipsPerMonth = 3
+  server.services.sms.send = async () => {}
+  const { admin, sheetOf, rowsOf, pay, ok, refusedTo } = await salaryCompany(server)
+  const salaryMainId = await sheetOf([1, 2, 3, 4].map((nr) => pay(`员工${nr}`, '1000', { smsMobile: `1390000000${nr}` })))
+  const ids = (await rowsOf(salaryMainId)).map(({ salaryDetailId }) => salaryDetailId)
+  const send = (...rows: number[]) => refusedTo('sms-send', { salaryMainId, salaryDetailIds: rows.join() })
+  expect(await send(...ids)).toBe('400 余额不足!本月还可以发送3条。')
+  expect((await Promise.all([send(ids[0], ids[1]), send(ids[2], ids[3])])).sort()).toEqual(['200 ', '400 余额不足!本月还可以发送1条。'])
+
+  const { companyId } = await admin.ok('/api/company/create', { companyName: '分店', companyDomain: '零售' })
+  expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(1)
+  await server.db.update(salarySms).set({ createTime: new Date(Date.now() - 32 * 86_400_000) })
+  expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(3)
 })

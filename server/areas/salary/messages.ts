@@ -26,7 +26,7 @@ export const messages = [
         const prepare = async () => void messages.push(...(await prepareStatements({ ...member, tx }, salaryMainId, salaryDetailIds)))
         await (requestKey ? once(tx, member.userId, requestKey, [sending, salaryMainId, salaryDetailIds], prepare) : prepare())
       })
-      const sent = sendStatements(db, member.services, member.company.companyId, messages).catch((error: Error) =>
+      const sent = sendStatements(db, member.services, messages).catch((error: Error) =>
         request.log.error(
           { path: sending, message: (error.cause as Error | undefined)?.message ?? error.name },
           'messages not noted as sent',

@@ -2,7 +2,8 @@ import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SalaryColumn, SalaryTemplate } from '@/api/salary'
 import { columnsOf } from '@/utils/salaryColumns'
-import { salaryTemplate, smsCredit } from '../../db/salary'
+import { company as companies } from '../../db/companies'
+import { salaryTemplate } from '../../db/salary'
 import { startTestServer, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -72,7 +73,7 @@ it('takes what the editor sends and refuses what its rules refuse', async () => 
 it('gives a company from before there was pay its first template, once', async () => {
   const { admin, ok, tplId } = company
   await server.db.delete(salaryTemplate).where(eq(salaryTemplate.tplId, tplId))
-  await server.db.delete(smsCredit).where(eq(smsCredit.companyId, admin.companyId))
+  await server.db.update(companies).set({ hasPay: false }).where(eq(companies.companyId, admin.companyId))
   const list = () => ok<SalaryTemplate[]>('/api/salary/template-list')
   const [first] = await list()
   expect(first.tplMc).toBe('月工资表')

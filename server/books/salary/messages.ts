@@ -1,20 +1,35 @@
-import { and, asc, desc, eq, sql } from 'drizzle-orm'
+import dayjs from 'dayjs'
+import { and, asc, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { SalarySmsStatus } from '@/api/salary'
 import { company as companies } from '../../db/companies'
 import type { Db } from '../../db/db'
-import { salaryDetail, salarySms, smsCredit } from '../../db/salary'
+import { salaryDetail, salarySms } from '../../db/salary'
+import { user } from '../../db/session'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 import { needPassed, sheetScope } from './held'
 import { rowsNamed, type Row } from './rows'
 import { sheetShown } from './sheets'
-import { beginPay } from './templates'
 
-export async function smsLeft({ tx, company, userId }: Member) {
-  await beginPay(tx, company.companyId, userId)
-  const [{ credit }] = await tx.select().from(smsCredit).where(eq(smsCredit.companyId, company.companyId)).for('update')
-  return credit
+const founderOf = (tx: Db, companyId: number) =>
+  tx.select({ userId: companies.createUserId }).from(companies).where(eq(companies.companyId, companyId))
+
+/** How many messages may still go out this month, from all companies of this one's founder together. */
+export async function smsLeft({ tx, company, services }: Pick<Member, 'tx' | 'company' | 'services'>) {
+  const together = tx
+    .select({ companyId: companies.companyId })
+    .from(companies)
+    .where(inArray(companies.createUserId, founderOf(tx, company.companyId)))
+  const sent = await tx.$count(
+    salarySms,
+    and(
+      inArray(salarySms.companyId, together),
+      gte(salarySms.createTime, dayjs().startOf('month').toDate()),
+      inArray(salarySms.status, ['发送中', '已发送']),
+    ),
+  )
+  return Math.max(0, services.settings.paySlipsPerMonth - sent)
 }
 
 const textOf = (from: string, name: string, month: string, pay: string, note: string) =>
@@ -41,14 +56,21 @@ interface Message {
   text: string
 }
 
-/** Takes the messages from the credit and notes them as being sent. Who has no number gets none. */
+/** Notes the messages as being sent, unless there are more than may still go out. Who has no number gets none. */
 export async function prepareStatements(member: Member, salaryMainId: number, rowIds: number[]): Promise<Message[]> {
   const { tx, company, userId } = member
   const { companyId } = company
   const sheet = await sheetScope.hold(member, salaryMainId)
   await needPassed(member, sheet)
   const rows = await rowsNamed(tx, sheet, rowIds)
-  if ((await smsLeft(member)) < 0) refuse('余额不足!')
+  // Nobody else uses up what is left.
+  await tx
+    .select()
+    .from(user)
+    .where(inArray(user.userId, founderOf(tx, companyId)))
+    .for('no key update')
+  const left = await smsLeft(member)
+  if (rows.filter(({ smsMobile }) => smsMobile).length > left) refuse(`余额不足!本月还可以发送${left}条。`)
 
   const [{ sendNo }] = await tx
     .select({ sendNo: sql<number>`coalesce(max(${salarySms.sendNo}), 0) + 1` })
@@ -68,23 +90,15 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
     )
     .returning({ smsId: salarySms.smsId })
   const from = await senderName(member)
-  const messages = rows
+  return rows
     .map((row, index) => ({ row, smsId: noted[index].smsId, text: textOf(from, row.employeeName, row.month, row.sfgzJe, sheet.ffgztBzu) }))
     .filter(({ row }) => row.smsMobile)
-  await addCredit(tx, companyId, -messages.length)
-  return messages
 }
-
-const addCredit = (tx: Db, companyId: number, count: number) =>
-  tx
-    .update(smsCredit)
-    .set({ credit: sql`${smsCredit.credit} + ${count}::int` })
-    .where(eq(smsCredit.companyId, companyId))
 
 const atOnce = 5
 
 /** Gives them to the gateway, each once. What it doesn't take costs nothing, and its row doesn't count as sent. */
-export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, companyId: number, messages: Message[]) {
+export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, messages: Message[]) {
   const waiting = [...messages]
   const sendNext = async (): Promise<void> => {
     const message = waiting.shift()
@@ -99,8 +113,7 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, com
         .update(salarySms)
         .set({ status: isSent ? '已发送' : '发送失败' })
         .where(eq(salarySms.smsId, smsId))
-      if (!isSent) return addCredit(tx, companyId, 1)
-      await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
+      if (isSent) await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
     })
     return sendNext()
   }

@@ -1,7 +1,8 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { ColumnCode, ColumnTexts, ColumnValues, SalaryColumn, SalaryTemplate } from '@/api/salary'
 import { isSet } from '@/utils/salaryColumns'
-import { salaryDetail, salaryMain, salaryTemplate, salaryTemplateColumn, smsCredit } from '../../db/salary'
+import { company as companies } from '../../db/companies'
+import { salaryDetail, salaryMain, salaryTemplate, salaryTemplateColumn } from '../../db/salary'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -109,11 +110,11 @@ export const shownDefaults = ({ services }: Member): SalaryTemplate[] =>
     ...asTexts(columns),
   }))
 
-/** What a company finds when it begins with pay: a template, and messages that it may send. Those that are older than this get it when they first ask. */
+/** A company finds a template when it begins with pay. Those that are older than this get it when they first ask. */
 export async function beginPay(tx: Db, companyId: number, userId: number) {
-  const [begun] = await tx.select().from(smsCredit).where(eq(smsCredit.companyId, companyId))
-  if (begun) return
-  const [begins] = await tx.insert(smsCredit).values({ companyId }).onConflictDoNothing().returning()
+  const before = and(eq(companies.companyId, companyId), eq(companies.hasPay, false))
+  if (!(await tx.$count(companies, before))) return
+  const [begins] = await tx.update(companies).set({ hasPay: true }).where(before).returning()
   if (!begins) return
   const [{ tplId: _, columns, ...template }] = defaultTemplates
   await insertTemplate(tx, companyId, userId, { ...template, ...unchanged }, columns)
