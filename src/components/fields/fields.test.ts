@@ -21,6 +21,16 @@ test('an end of a range is edited without the other', async () => {
   expect(wrapper.emitted('update:modelValue')).toEqual([[{ begin: '', end: '100' }], [{ begin: '', end: '20' }]])
 })
 
+test('where the digits of a phone have no minus sign, each end of a range has it while one types', async () => {
+  vi.stubGlobal('CSS', { supports: () => true })
+  const wrapper = mount(MyInputRange, { props: { modelValue: { begin: '5', end: '100' }, type: 'number' }, attachTo: document.body })
+  expect(wrapper.find('[aria-label=负数]').exists()).toBe(false)
+  await wrapper.get('input').trigger('focus')
+  await wrapper.get('[aria-label=负数]').trigger('click')
+  expect(wrapper.emitted('update:modelValue')).toEqual([[{ begin: '-5', end: '100' }]])
+  vi.unstubAllGlobals()
+})
+
 test('a date field offers the ends of months, as of the day it was opened', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-01-31T23:59') })
   const wrapper = mount(MyDatePickerField, { props: { deletable: true }, attachTo: document.body })
