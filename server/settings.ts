@@ -13,6 +13,8 @@ export interface Settings {
   databaseUrl?: string
   /** Whether there is a demonstration company, which everybody may enter. */
   demo: boolean
+  /** Whether whoever registers may found one. */
+  newCompanies: boolean
   /** Bytes of files that a company may store, and the demonstration company. */
   companyStorage: number
   demoStorage: number
@@ -45,7 +47,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   const amount = (name: string, usual: number) => Number(need(name, (value) => Number(value) >= 0, 'must be a number.') || usual)
   const address = (name: string) => need(name, URL.canParse, 'must be an address, such as https://example.com/sms.') || undefined
   need('TEST_CODE', () => env.NODE_ENV !== 'production', 'is for tests only: take it out in production.')
-  need('DEMO', (value) => ['on', 'off'].includes(value), 'must be on or off.')
+  for (const name of ['DEMO', 'NEW_COMPANIES'] as const) need(name, (value) => ['on', 'off'].includes(value), 'must be on or off.')
   return {
     port: amount('PORT', 8080),
     host: env.HOST || '0.0.0.0',
@@ -54,6 +56,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     trustedProxies: need('TRUSTED_PROXIES', areAddresses, 'must be addresses, such as 10.0.0.5, 10.1.0.0/16.') || 'loopback',
     databaseUrl: need('DATABASE_URL', isDatabase, `must be like postgres://user:password@host/database. ${encoding}`) || undefined,
     demo: env.DEMO !== 'off',
+    newCompanies: env.NEW_COMPANIES !== 'off',
     companyStorage: amount('COMPANY_STORAGE_MB', 2000) * 1e6,
     demoStorage: amount('DEMO_STORAGE_MB', 50) * 1e6,
     uploadsPerHour: amount('UPLOADS_PER_HOUR', 200),

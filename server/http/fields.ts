@@ -191,7 +191,7 @@ export const password = (label = '密码') =>
     z
       .string()
       .regex(validateUtil.password, `${label}必须是字母与数字的组合，长度不少于6位、不超过20位。`)
-      .refine((value) => !isKnownPassword(value), `这个${label}太常见，容易被别人猜到，请换一个。`),
+      .refine((value) => !isKnownPassword(value), `这个${label}太常见，容易被猜到，请换一个`),
   )
 
 /** What a text of JSON holds. What is no JSON or nested deeper stays a text, and is refused by its shape. */

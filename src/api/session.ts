@@ -150,6 +150,8 @@ export interface PublicInfo {
   customerservice_400_remark: string
   /** Whether there is a demonstration company to look around in. */
   hasDemo: boolean
+  /** Whether people can found companies. */
+  hasNewCompanies: boolean
 }
 
 /** What needs no signed-in user. */

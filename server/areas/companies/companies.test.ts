@@ -199,6 +199,14 @@ describe('members', () => {
   })
 })
 
+it('founds no company where none is wanted', async () => {
+  const newcomer = await server.newUser()
+  server.settings.newCompanies = false
+  const answer = await newcomer.refused('/api/company/create', { companyName: '小店', companyDomain: '零售' })
+  server.settings.newCompanies = true
+  expect(answer).toBe('400 这里不能创建新公司，请向同事要邀请码，申请加入已有公司')
+})
+
 it('takes back by itself who has left within the day, once; later an administrator is asked', async () => {
   const member = await server.newMember(admin.companyId, ['3011'])
   const leave = () => member.ok('/api/user-self/exit-company')

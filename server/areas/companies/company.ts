@@ -7,6 +7,7 @@ import { join, newInviteCode } from '../../books/people/members'
 import { startCompany } from '../../books/masterData/startCompany'
 import { post } from '../../http/endpoint'
 import { requiredText, safeText, text } from '../../http/fields'
+import { refuse } from '../../http/refusal'
 
 const companyName = requiredText('公司名')
 const configCode = requiredText('配置编码', 60)
@@ -19,7 +20,8 @@ export const companies = [
       limits: [{ max: 60, minutes: 10 }],
       body: { companyName, companyDomain: safeText('所在行业', 60), fromApp: text('来源', 20) },
     },
-    async ({ tx, userId, body }) => {
+    async ({ tx, services, userId, body }) => {
+      if (!services.settings.newCompanies) refuse('这里不能创建新公司，请向同事要邀请码，申请加入已有公司')
       const [{ companyId }] = await tx
         .insert(company)
         .values({ ...body, inviteCode: await newInviteCode(tx), createUserId: userId, lastupdateUserId: userId })

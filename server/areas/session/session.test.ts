@@ -182,7 +182,7 @@ describe('the own account', () => {
     const answers = known.map((passwordNew) =>
       user.refused('/app/userself/ajax/update/password/save', { passwordOld: 'lvcha27', passwordNew }),
     )
-    expect(new Set(await Promise.all(answers))).toEqual(new Set(['400 这个新密码太常见，容易被别人猜到，请换一个。']))
+    expect(new Set(await Promise.all(answers))).toEqual(new Set(['400 这个新密码太常见，容易被猜到，请换一个']))
   })
 
   it('is not deleted while it alone manages a company with others in it', async () => {

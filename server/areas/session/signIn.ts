@@ -37,6 +37,7 @@ export const signInEndpoints = [
     customerservice_400_tel: settings.customerService.tel,
     customerservice_400_remark: settings.customerService.remark,
     hasDemo: settings.demo,
+    hasNewCompanies: settings.newCompanies,
   })),
 
   post(
