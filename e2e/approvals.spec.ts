@@ -217,3 +217,27 @@ test('an application passes from approver to approver; who has agreed can take t
   await expect(chain(page)).toContainText('不同意（预算已用完）')
   await expect(chain(page).getByRole('button')).toHaveCount(0)
 })
+
+test('whoever takes the right to approve away is told what waits for it, and the claim says why it came back', async ({
+  page,
+  request,
+}) => {
+  const { filer } = await company(request)
+  await open(page, filer, await claimOf(filer))
+  await addApprover(page, '周景行')
+  await handOn(page)
+
+  await page.goto('/userManage/index')
+  await card(page, '周景行').click()
+  await sheet(page).getByText('修改').click()
+  await page.getByText('角色', { exact: true }).click()
+  await page.getByText('普通员工', { exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '保存' }).last().click()
+  await expect(dialog(page)).toContainText('有1张单据正等【周景行】审批，会退回给提交人。')
+  await confirm(page)
+  await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
+
+  await page.goto('/baoxiao/index')
+  await expect(card(page)).toContainText('已退回：周景行没有审批权限')
+})

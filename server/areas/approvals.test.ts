@@ -114,17 +114,20 @@ it('waits for nobody from whom the right was taken: he decides nothing more, and
     const [claim, agreed] = [await fileClaim(), await fileClaim()]
     const [named, decided] = [await submit(claim, approver), await submit(agreed, approver)]
     await approver.ok(path('submit-next-step'), { ...decided, spStatus: 'yes' })
+    expect((await roleOf(approver)).waiting).toBe(1)
     expect(await takeRight(approver)).toBe('200 ')
 
+    expect((await roleOf(approver)).waiting).toBe(0)
     expect(await approver.ok(path('list-will'))).toMatchObject({ commonsData: { data: [] } })
     expect(await approver.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe(late)
     expect(await approver.refused(path('back-rollback-step'), { ...decided, backOrRollback: 'rollback' })).toBe(late)
-    expect(await one(claim)).toMatchObject({ curOperStepid: 0, is_allow_edit: 1 })
+    expect(await one(claim)).toMatchObject({ curOperStepid: 0, is_allow_edit: 1, releasedSm: '小红没有审批权限' })
     expect(await A.refused(path('submit-next-step'), { ...named, spStatus: 'yes' })).toBe('400 小红没有审批权限')
     const [{ stepId, checkcode, objection }] = (await A.ok<ShenpiDetail>(path('get-all-by-id'), named)).stepList
     expect(objection).toBe('小红没有审批权限')
     await A.ok(path('edit-step'), { stepId, stepIdCheckCode: checkcode, operUserId: C.userId })
     await submit(claim)
+    expect(await one(claim)).toMatchObject({ releasedSm: '' })
     await C.ok(path('submit-next-step'), { ...named, spStatus: 'yes' })
   }
 

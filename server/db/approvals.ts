@@ -26,6 +26,8 @@ export const shenpi = pgTable(
     preOperTime: at(),
     preOperStatus: smallint().$type<OperStatus>().notNull().default(-1),
     preOperSm: words(),
+    /** Why it went back without being decided: its approver was gone, or could approve no more. */
+    releasedSm: words(),
   },
   (t) => [unique().on(t.ywType, t.ywId), index().on(t.companyId, t.preOperTime, t.shenpiId)],
 )

@@ -23,6 +23,8 @@ interface ApprovalState {
   preOperTime: string | null
   preOperStatus: OperStatus
   preOperSm: string | null
+  /** Why it went back to the submitter although nobody has decided: the approver can't any more. */
+  releasedSm: string | null
 }
 
 /** The state of an approval on the record that is approved: null while it has none. */

@@ -84,6 +84,8 @@ export interface CompanyUser {
   employeeId: number
   /** JSON text of the notices that the member may get: `{"balance":"1","shouldInc":"0","shouldPay":"0"}`. */
   isAllowReceiveWxmsg: string
+  /** How many claims, applications and pay lists wait for this member's approval. */
+  waiting: number
 }
 
 export interface CompanyRole {

@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import type { CompanyUser } from '@/api/companies'
 import { right } from '@/utils/rightNames'
 import { maskedMobile, membersOf, people } from '../../books/people/companyUsers'
-import { leave, memberOf, needAdmin, needRole, noticeSwitches, releaseUndecided } from '../../books/people/members'
+import { leave, memberOf, needAdmin, needRole, noticeSwitches, releaseUndecided, waitingByApprover } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
@@ -23,16 +23,18 @@ async function knownMember(tx: Db, companyId: number, userId: number, ...states:
 const keepOne = (tx: Db, companyId: number) => needAdmin(tx, companyId, '公司至少要有一位管理员，请先指定其他管理员')
 
 export const members = [
-  post('/api/user/list', { rights }, async ({ tx, company }): Promise<CompanyUser[]> =>
-    (await membersOf(tx, company.companyId)).map(({ mobile, isAdmin, ...member }) => ({
+  post('/api/user/list', { rights }, async ({ tx, company }): Promise<CompanyUser[]> => {
+    const waiting = await waitingByApprover(tx, company.companyId)
+    return (await membersOf(tx, company.companyId)).map(({ mobile, isAdmin, ...member }) => ({
       ...member,
       loginAccount: String(member.userId),
       mobileShow: maskedMobile(mobile),
       email: '',
       isAvalible: 1,
       isAdmin: Number(isAdmin),
-    })),
-  ),
+      waiting: waiting.get(member.userId) ?? 0,
+    }))
+  }),
 
   post(
     '/api/user/change-company-user-role',

@@ -1,18 +1,19 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, notInArray } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { shenpi, shenpiStep } from '../../db/approvals'
+import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { membersOf, people } from '../people/companyUsers'
 import { filersFor } from '../people/filers'
 import { takeTurn } from '../records/turn'
-import { approvalOf, holdAsSubmitter, isOwn, isWithSubmitter, outOfTurn, type Approval } from './held'
+import { approvalOf, backToSubmitter, holdAsSubmitter, isOwn, isWithSubmitter, outOfTurn, type Approval } from './held'
 import { findRecord, kinds, type Submitted } from './kinds'
 
 /** The chain of approvers, which the submitter builds while he holds the approval. */
 
 /** What speaks against asking somebody to approve what the submitter has filed: he is gone, may not, or was asked already. */
-export async function objections({ tx, company }: Member, submitter: number) {
+export async function objections({ tx, company }: Pick<Member, 'tx'> & { company: { companyId: number } }, submitter: number) {
   const person = await people(tx, company.companyId)
   const able = new Set((await membersOf(tx, company.companyId, right.approve)).map(({ userId }) => userId))
   return (userId: number, asked?: Set<number>) => {
@@ -103,3 +104,20 @@ export async function markLast(member: Member, shenpiId: number, isMarked: boole
 }
 
 export const allAgreed = ({ steps }: Pick<Approval, 'steps'>) => steps.length > 0 && steps.every(({ operStatus }) => operStatus === 4)
+
+/** What waits for somebody else than these would wait for ever. */
+export async function releaseApprovals(tx: Db, companyId: number, approvers: number[]) {
+  const held = await tx
+    .select({ shenpiId: shenpi.shenpiId, ywUserid: shenpi.ywUserid, operUserid: shenpiStep.operUserid })
+    .from(shenpi)
+    .innerJoin(shenpiStep, eq(shenpiStep.shenpiId, shenpi.shenpiId))
+    .where(and(eq(shenpi.companyId, companyId), shenpiStep.isHolder, notInArray(shenpiStep.operUserid, approvers)))
+  for (const { shenpiId, ywUserid, operUserid } of held) {
+    const objectionTo = await objections({ tx, company: { companyId } }, ywUserid)
+    await backToSubmitter({ tx }, shenpiId)
+    await tx
+      .update(shenpi)
+      .set({ releasedSm: objectionTo(operUserid) })
+      .where(eq(shenpi.shenpiId, shenpiId))
+  }
+}

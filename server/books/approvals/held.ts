@@ -1,7 +1,6 @@
-import { and, asc, desc, eq, gte, not, notInArray, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, not, sql, type SQL } from 'drizzle-orm'
 import type { ApprovedType, SpStatus } from '@/api/approvals'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
-import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { filersFor } from '../people/filers'
@@ -72,6 +71,7 @@ export async function settle({ tx }: Pick<Member, 'tx'>, { shenpiId }: Pick<Appr
       preOperStatus: (decision?.operStatus as 2 | 4 | 8 | undefined) ?? -1,
       preOperSm: decision?.operSm ?? '',
       preOperTime: (holder ? log[0] : decision)?.operTime ?? null,
+      releasedSm: '',
     })
     .where(eq(shenpi.shenpiId, shenpiId))
 }
@@ -87,14 +87,4 @@ export async function backToSubmitter(member: Pick<Member, 'tx'>, shenpiId: numb
   const decision = (await standingLog(member, shenpiId)).find(isDecision)
   await undoSince(member, shenpiId, decision ? decision.logId + 1 : 0)
   await settle(member, { shenpiId }, decision ? 0 : -1)
-}
-
-/** What waits for somebody else than these would wait for ever. */
-export async function releaseApprovals(tx: Db, companyId: number, approvers: number[]) {
-  const held = await tx
-    .select({ shenpiId: shenpi.shenpiId })
-    .from(shenpi)
-    .innerJoin(shenpiStep, eq(shenpiStep.shenpiId, shenpi.shenpiId))
-    .where(and(eq(shenpi.companyId, companyId), shenpiStep.isHolder, notInArray(shenpiStep.operUserid, approvers)))
-  for (const { shenpiId } of held) await backToSubmitter({ tx }, shenpiId)
 }

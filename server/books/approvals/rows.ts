@@ -28,6 +28,7 @@ const approvalFields = {
   curOperStepid: sql<number>`coalesce(${holder.stepId}, 0)`,
   curOperUserid: sql<number | null>`${holder.operUserid}`,
   preOperSm: sql<string | null>`${shenpi.preOperSm}`,
+  releasedSm: sql<string | null>`${shenpi.releasedSm}`,
 }
 
 export const ofRecord = (ywType: ApprovedType, id: PgColumn) => ({
@@ -96,7 +97,7 @@ export async function needReader(member: Member, ywType: ApprovedType, approval?
 export async function approvalDetail(member: Member, shenpiId: number): Promise<ShenpiDetail> {
   const { services } = member
   const approval = (await findApproval(member, shenpiId)) ?? outOfTurn()
-  const { steps, holder, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm } = approval
+  const { steps, holder, ywType, ywId, ywTitle, ywUserid, spStatus, preOperUserid, preOperStatus, preOperSm, releasedSm } = approval
   await needReader(member, approval.ywType, approval)
   const objectionTo = await objections(member, ywUserid)
   return {
@@ -110,6 +111,7 @@ export async function approvalDetail(member: Member, shenpiId: number): Promise<
       preOperUserid,
       preOperStatus,
       preOperSm,
+      releasedSm,
       checkcode: services.checkCodes.of('shenpi', shenpiId),
       spTime: timeText(approval.spTime) || null,
       preOperTime: timeText(approval.preOperTime) || null,

@@ -2,10 +2,12 @@ import { randomInt } from 'node:crypto'
 import { and, eq, ne, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { company, companyMember, role } from '../../db/companies'
-import type { Db } from '../../db/db'
+import { shenpi, shenpiStep } from '../../db/approvals'
+import { rows, type Db } from '../../db/db'
+import { salaryMain } from '../../db/salary'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
-import { releaseApprovals } from '../approvals/held'
+import { releaseApprovals } from '../approvals/chain'
 import { releaseSheets } from '../salary/held'
 import { membersOf } from './companyUsers'
 
@@ -61,6 +63,21 @@ export async function needAdmin(tx: Db, companyId: number, msg: string) {
 /** Back with the rights that the member had. */
 export const comeBack = (tx: Db, companyId: number, userId: number) =>
   tx.update(companyMember).set({ state: 'active', exitTime: null }).where(membership(companyId, userId))
+
+/** How many records wait for whose approval, pay lists included. */
+export async function waitingByApprover(tx: Db, companyId: number) {
+  const found = await rows<{ userId: number; count: number }>(
+    tx,
+    sql`select user_id as "userId", count(*)::int as count from (
+          select ${shenpiStep.operUserid} as user_id from ${shenpiStep} join ${shenpi} on ${eq(shenpi.shenpiId, shenpiStep.shenpiId)}
+          where ${and(eq(shenpi.companyId, companyId), shenpiStep.isHolder)}
+          union all
+          select unnest(array[${salaryMain.checkUserId}, nullif(${salaryMain.user2CheckId}, ${salaryMain.checkUserId})]) from ${salaryMain}
+          where ${and(eq(salaryMain.companyId, companyId), eq(salaryMain.checkStatus, 0))}
+        ) as waiting where user_id is not null group by 1`,
+  )
+  return new Map(found.map(({ userId, count }) => [userId, count]))
+}
 
 /** To be called after every change of members or their rights: what waits for somebody who can't approve any more is handed to another. */
 export async function releaseUndecided(tx: Db, companyId: number) {

@@ -15,6 +15,7 @@ const filed: Filed = {
   preOperTime: null,
   preOperStatus: null,
   preOperSm: null,
+  releasedSm: null,
   preOperUserName: '',
   handedTime: null,
   cnShifuUserid: null,
@@ -42,6 +43,12 @@ const textOf = (record: Filed, withOpinion: boolean) =>
 test.each<[string, Partial<Filed>, text: string, steps: string]>([
   ['not submitted', {}, '无', '提交审批 change handOver'],
   ['with approvers, not submitted', approval, '无', '报送审批 change'],
+  [
+    'back from an approver who has lost the right',
+    { ...approval, releasedSm: '沈知夏没有审批权限' },
+    '已退回：沈知夏没有审批权限',
+    '报送审批 change',
+  ],
   ['with an approver', { ...by(4), ...asked, ...gone }, '2026-03-02 15:40 报送给【沈知夏】审批', '查看或撤回'],
   ['agreed to', { ...by(4), ...gone }, '2026-03-02 15:40 由【周景行】审批同意', '继续报送或完成'],
   ['returned', by(2, '缺发票'), '2026-03-02 15:40 由【周景行】退回|（缺发票）', '重新报送审批 change'],

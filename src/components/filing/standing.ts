@@ -51,11 +51,14 @@ const says: Record<Standing, (record: Filed, handed: string) => Said> = {
   paid: ({ cnShifuRq, cnShifuJe }) => [cnShifuRq, `出纳已实付${numberFormat(cnShifuJe)}元`],
 }
 
+export const releasedText = ({ releasedSm }: Pick<Filed, 'releasedSm'>) => `已退回：${releasedSm}`
+
 /** A day stays a day. */
 const shownTime = (time: string | 0 | null) => (time && time.length > 10 ? dateMinFormat(time) : time || null)
 
 /** Where a record stands. `handed` says that the cashier has it; sheets add what the approver thinks. */
 export function standingText(record: Filed, handed: string, withOpinion = false) {
+  if (record.releasedSm) return releasedText(record)
   const standing = standingOf(record)
   const [time, text, end] = says[standing](record, handed)
   const opinion = withOpinion && ['answered', 'rejected'].includes(standing) && record.preOperSm ? `（${record.preOperSm}）` : ''

@@ -1,9 +1,11 @@
-import { updateCompanyUserRole } from '@/api/companies'
+import { getUserRoleRightsById, updateCompanyUserRole } from '@/api/companies'
 import type { FormRow } from '@/components/forms/formTable'
 import { recordForm } from '@/components/records/recordScreens'
 import { useUserStore } from '@/store/session/user'
 import { useUserManageStore, type Member } from '@/store/companies'
+import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
+import { mayLose } from './losingApprovers'
 
 const notices = {
   balance: '有权接收日记账变动通知',
@@ -66,6 +68,13 @@ export const UserManageEdit = recordForm({
     const member = members.find((member) => member.userId === userId)
     return member && { ...member, ...readNotices(member) }
   },
+  hurdles: ({ userId, roleId, isAdmin }) => [
+    async () => {
+      if (isAdmin) return true
+      const { data = [] } = roleId ? await getUserRoleRightsById({ companyId: useUserStore().currentCompanyId, roleId }) : {}
+      return data.some(({ rightId }) => rightId === Number(right.approve)) || mayLose((member) => member.userId === userId)
+    },
+  ],
   async save(settings: Settings, one, _, changes) {
     const store = useUserManageStore()
     const { roleId, isAdmin, userAlias } = changes

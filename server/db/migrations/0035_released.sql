@@ -1,0 +1,1 @@
+ALTER TABLE "shenpi" ADD COLUMN "released_sm" text DEFAULT '' NOT NULL;
