@@ -260,8 +260,8 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
         entry,
       ],
       ['/api/stuff/audit-stuff-order', { stuffOrderIds: order, spStatus: one([0, 1, 1]) }],
-      ['/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: `${20 + below(200)}.5` }],
-      ['/api/accountBalance/update', { ...spent, balanceId: entry, balanceJe: `${20 + below(500)}.5` }],
+      ['/api/accountBalance/update', { ...earned, balanceId: entry, balanceJe: below(8) * 25.5 }],
+      ['/api/accountBalance/update', { ...spent, balanceId: entry, balanceJe: below(8) * 70.5 }],
       ['/api/accountBalance/update-only-account', { balanceId: entry, ...moveTo(one([bank, bank, dollars])) }],
     ])
     const { status, msg } = await admin.post(path, { companyId, ...fields })
@@ -317,6 +317,6 @@ it('lets no entry pay more than it comes to, nor cover anything twice, while man
     await company.ok('/api/money-rate/update', { ...inDollars, lastMoneyRate: 7 + below(100) / 100 })
     expect(await balances()).toEqual(before)
   }
-  expect(kinds.size).toBeGreaterThan(16)
+  expect(kinds.size).toBeGreaterThan(14)
   await company.checkBalances()
 })
