@@ -88,6 +88,13 @@ test('a longer list draws only what is new', async () => {
   expect(itemClass).toHaveBeenCalledTimes(62)
 })
 
+test('what a long list shrinks to is drawn, also where it was out of sight', async () => {
+  const { wrapper, texts } = listView({ data: rows(45) })
+  wrapper.get('.row-block').element.dispatchEvent(Object.assign(new Event('contentvisibilityautostatechange'), { skipped: true }))
+  await wrapper.setProps({ data: [{ id: 46, name: '合并的' }] })
+  expect(texts('h3')).toEqual(['1、合并的'])
+})
+
 test('the sheet shows what there is of the record, as text', async () => {
   const removed = vi.fn()
   const fields: DetailField<Row>[] = [

@@ -1,4 +1,16 @@
-import { defineComponent, h, onBeforeUnmount, onMounted, ref, useTemplateRef, withMemo, type PropType, type Slot, type VNode } from 'vue'
+import {
+  defineComponent,
+  h,
+  onBeforeUnmount,
+  onMounted,
+  ref,
+  useTemplateRef,
+  watch,
+  withMemo,
+  type PropType,
+  type Slot,
+  type VNode,
+} from 'vue'
 
 /** Tall rows are drawn within a frame, a few at a time. */
 export const blockSize = 5
@@ -23,6 +35,11 @@ export default defineComponent({
   },
   setup(props) {
     const unseen = ref(false)
+    // What a list shrinks to is all drawn, and no event says so.
+    watch(
+      () => props.rows.length <= blockSize,
+      (isShort) => isShort && (unseen.value = false),
+    )
     const drawn: VNode[] = []
     let version = 0
 
