@@ -1,4 +1,4 @@
-import { and, eq, or, sql } from 'drizzle-orm'
+import { and, desc, eq, notInArray, or, sql } from 'drizzle-orm'
 import type { FastifyRequest } from 'fastify'
 import type { CurrentUserInfo } from '@/api/session'
 import { companyInvite } from '../../db/companies'
@@ -169,9 +169,19 @@ export const ownUserEndpoints = [
     await endSession(tx, eq(session.idHash, caller.sessionHash))
   }),
 
-  post('/api/user-self/get-refresh-token', { ...own, demo: true }, async ({ tx, userId, caller }) => {
+  post('/api/user-self/get-refresh-token', { ...own, demo: true }, async ({ tx, userId, caller: { sessionHash }, request }) => {
+    if (!sessionHash) return { refreshToken: String(request.headers.refreshtoken) }
     const token = randomToken(32)
-    await tx.insert(refreshToken).values({ tokenHash: tokenHash(token), userId, sessionHash: caller.sessionHash || null })
+    const ofDevice = eq(refreshToken.sessionHash, sessionHash)
+    // An answer can get lost, so the last one goes on, but no more are kept for who asks without end.
+    const last = tx
+      .select({ hash: refreshToken.tokenHash })
+      .from(refreshToken)
+      .where(ofDevice)
+      .orderBy(desc(refreshToken.usedTime))
+      .limit(1)
+    await tx.delete(refreshToken).where(and(ofDevice, notInArray(refreshToken.tokenHash, last)))
+    await tx.insert(refreshToken).values({ tokenHash: tokenHash(token), userId, sessionHash })
     return { refreshToken: token }
   }),
 
