@@ -10,7 +10,7 @@ import { networkOf, roomOf, senderOf } from './attempts'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
 import { isPlain } from './fields'
 import { takeFile } from './fileForm'
-import { note, pathOf } from './log'
+import { note, noteRemoval, pathOf } from './log'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
 
@@ -39,6 +39,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)
+    noteRemoval(request, body)
     if (typeof rights === 'function') needMember(caller, rights(body))
     endpoint.checkCodes(body, services.checkCodes)
     const isDemo = userId === demoUserId

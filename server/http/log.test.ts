@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createSms } from '../adapters/sms'
 import { createApp } from '../app'
 import { companyMember } from '../db/companies'
-import { startTestServer, type TestServer } from '../testing'
+import { startTestServer, testCode, type TestServer } from '../testing'
 import { post } from './endpoint'
 import { serve } from './frame'
 
@@ -28,9 +28,9 @@ afterAll(async () => {
   await server.stop()
 })
 
-it('says why a request was refused, and to whom, with nothing that was sent', async () => {
-  const { headers, companyId, userId } = await server.newCompany()
-  const caller = { userId, companyId }
+it('says who asked, why it was refused, and what was removed, with nothing else that was sent', async () => {
+  const { headers, companyId, userId, mobile, lookAtPicture } = await server.newCompany()
+  const caller = { ip: '127.0.0.1', userId, companyId }
   const logged = async (url: string, payload: object | string) => {
     lines.length = 0
     const asJson = { ...headers, 'content-type': 'application/json' }
@@ -41,12 +41,22 @@ it('says why a request was refused, and to whom, with nothing that was sent', as
   }
   const partner = '/api/partner/create'
   const refused = { status: 400, ...caller }
-  expect(await logged(partner, { companyId, partnerName: '甲' })).toEqual({ status: 200 })
+  expect(await logged(partner, { companyId, partnerName: '甲' })).toEqual({ status: 200, ...caller })
   expect(await logged(partner, { companyId, partnerName: '' })).toEqual({ ...refused, msg: '对方单位名称不能为空' })
+  expect(await logged('/api/partner/remove', { companyId, dmPartnerId: 7, note: '甲' })).toMatchObject({ removed: { dmPartnerId: 7 } })
   expect(await logged(partner, '{"partnerName":"甲')).toEqual({
     status: 400,
+    ip: caller.ip,
     msg: '提交的内容不正确',
     fault: 'FST_ERR_CTP_INVALID_JSON_BODY',
+  })
+  const signIn = { mobile, password: 'wrong123', randomImgCode: testCode }
+  await lookAtPicture()
+  expect(await logged('/api/user-login/loginByMobile', signIn)).toEqual({
+    status: 400,
+    ip: caller.ip,
+    userId,
+    msg: '手机号码或密码不正确',
   })
   const msg = '同样的记录已经存在，请刷新后再试'
   expect(await logged('/join/again', { companyId })).toEqual({ ...refused, msg, fault: '23505 company_member_company_id_user_id_pk' })

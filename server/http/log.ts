@@ -1,9 +1,12 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 
-/** Who asks, and why it can't be done: what the log says of a request that was refused. */
+/** Who asks, and what for: what the log says of a request beside its path. */
 interface Notes {
   userId?: number
   companyId?: number
+  /** The records that it removes, by the fields that name them. */
+  removed?: Record<string, unknown>
+  /** Why it was refused. */
   msg?: string
   fault?: string
 }
@@ -12,11 +15,20 @@ const notes = new WeakMap<FastifyRequest, Notes>()
 
 export const note = (request: FastifyRequest, more: Notes) => void notes.set(request, { ...notes.get(request), ...more })
 
-/** A line for each answer. No address, for it can carry a session's id, and nothing of what was sent. */
+/** Whether this is a request to remove something, the path tells. */
+export function noteRemoval(request: FastifyRequest, body: Record<string, unknown>) {
+  if (!/remove|delete/i.test(pathOf(request))) return
+  const named = Object.entries(body).filter(([key, value]) => /ids?$/i.test(key) && [value].flat().every(Number.isInteger))
+  note(request, { removed: Object.fromEntries(named) })
+}
+
+/** A line for each answer. No query, for it can carry a session's id, and nothing else of what was sent. */
 export function logAnswers(app: FastifyInstance) {
   app.addHook('onResponse', async (request, { statusCode: status, elapsedTime }) => {
-    const reason = status >= 400 && notes.get(request)
-    request.log.info({ method: request.method, path: pathOf(request), status, ms: Math.round(elapsedTime), ...reason })
+    const { method, ip } = request
+    // Whatever writes or signs in is a POST.
+    const who = (method === 'POST' || status >= 400) && { ip, ...notes.get(request) }
+    request.log.info({ method, path: pathOf(request), status, ms: Math.round(elapsedTime), ...who })
   })
 }
 

@@ -5,6 +5,7 @@ import { newSubjectId, type Caller } from '../../http/access'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
+import { note } from '../../http/log'
 import { hashPassword, tokenHash } from '../../http/secrets'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
 import { isPasswordOf } from './passwords'
@@ -89,7 +90,7 @@ export const signInEndpoints = [
         inviteCode: text('邀请码', 40),
       },
     },
-    async ({ tx: db, caller, body: { mobileCode, password, ...fields } }) => {
+    async ({ tx: db, request, caller, body: { mobileCode, password, ...fields } }) => {
       const sessionHash = sessionOf(caller)
       const asked = { sessionHash, purpose: 'register', mobile: fields.mobile } as const
       await checkSmsCode(db, asked, mobileCode)
@@ -98,6 +99,7 @@ export const signInEndpoints = [
         await consumeSmsCode(tx, asked)
         const userName = fields.userName || '用户' + fields.mobile.slice(-4)
         const { userId } = await createUser(tx, { ...fields, userName, passwordHash })
+        note(request, { userId })
         await signIn(tx, sessionHash, userId)
       })
     },
@@ -116,7 +118,7 @@ export const signInEndpoints = [
   post(
     '/app/index/ajax/forget/save',
     { ...guessable, limits, body: { mobile: mobile(), mobileCode: smsCode, password: password() } },
-    async ({ tx: db, caller, body }) => {
+    async ({ tx: db, request, caller, body }) => {
       const asked = { sessionHash: sessionOf(caller), purpose: 'forget', mobile: body.mobile } as const
       await checkSmsCode(db, asked, body.mobileCode)
       const passwordHash = await hashPassword(body.password)
@@ -127,6 +129,7 @@ export const signInEndpoints = [
           .set({ passwordHash })
           .where(eq(user.mobile, body.mobile))
           .returning({ userId: user.userId })
+        note(request, { userId })
         await endSessions(tx, userId)
       })
     },
@@ -145,12 +148,14 @@ export const signInEndpoints = [
       await checkPictureCode(tx, sessionHash, body.randomImgCode)
       const found = await userByMobile(tx, body.mobile)
       const owner = found ?? { mobile: body.mobile, passwordHash: null }
+      note(request, { userId: found?.userId })
       if (!(await isPasswordOf(tx, services, request, owner, body.password)) || !found) refuse('手机号码或密码不正确')
       await signIn(tx, sessionHash, found.userId)
     },
   ),
 
-  post('/api/user-login/loginByDemo', { who: 'anyone', limits }, async ({ tx, services, caller }) => {
+  post('/api/user-login/loginByDemo', { who: 'anyone', limits }, async ({ tx, services, request, caller }) => {
+    note(request, { userId: demoUserId })
     if (!services.settings.demo) refuse('这台服务器没有体验账号')
     await signIn(tx, sessionOf(caller), demoUserId)
   }),
@@ -158,11 +163,12 @@ export const signInEndpoints = [
   post(
     '/api/user-login/login-by-wx-code',
     { ...guessable, limits, unread: ['fromApp'], body: { code: requiredText('授权码', 512) } },
-    async ({ tx, services, caller, body }) => {
+    async ({ tx, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId, nickname } = await services.weChat.accountOf(body.code)
       const [found] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
       if (found) {
+        note(request, { userId: found.userId })
         await signIn(tx, sessionHash, found.userId)
         return { userInfo: { userId: found.userId, nickname } }
       }
@@ -190,7 +196,7 @@ export const signInEndpoints = [
         fromMsg: text('来源', 60),
       },
     },
-    async ({ tx: db, caller, body }) => {
+    async ({ tx: db, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId: wxUnionId, mobile, userName: nickname, fromMsg } = body
       const [proved] = await db.select().from(session).where(eq(session.idHash, sessionHash))
@@ -209,6 +215,7 @@ export const signInEndpoints = [
         const { userId } =
           known ??
           (await createUser(tx, { mobile, passwordHash, wxUnionId, nickname, fromMsg, userName: nickname || '用户' + mobile.slice(-4) }))
+        note(request, { userId })
         await signIn(tx, sessionHash, userId)
       })
     },
