@@ -126,7 +126,16 @@ test('what is there is handed out with a discount, and the record is changed', a
   await confirm(page)
   await page.getByLabel('删除第2条').click()
   await confirm(page)
-  await save(page)
+  for (const quantity of ['4', '3']) {
+    await page.getByLabel('修改第1条').click()
+    await page.locator('[name=inoutSl]').fill(quantity)
+    await dialog(page).getByRole('button', { name: '保存' }).click()
+    await save(page)
+    if (quantity === '3') continue
+    // None are left, since this record has taken all.
+    await expect(dialog(page)).toContainText('订书机：数量余额3，本次领用4')
+    await dialog(page).getByText('取消').click()
+  }
   await expect(card(page, '领用')).toContainText('75.00元')
 })
 
