@@ -144,10 +144,11 @@ export interface EntriesOf {
   ywId: number
 }
 
-/** An entry that names the customer or subject that its record had until now. */
-export interface EntryToRename extends Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'> {
-  /** Whether the current user may change it. */
-  isOpen: boolean
+/** The entries that name the customer or subject that their record had until now. */
+export interface EntriesToRename {
+  open: Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'>[]
+  /** How many more the current user may not change. */
+  closed: number
 }
 
 /** A user-defined field of the journal, its switches as "1" or "0". */
@@ -302,7 +303,7 @@ export const {
       >,
     undefined
   >()('/api/accountBalance/update-item', { catch: true }),
-  ListEntriesToRename: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntryToRename[]>()(
+  ListEntriesToRename: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntriesToRename>()(
     '/api/accountBalance/list-to-rename',
   ),
   AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(

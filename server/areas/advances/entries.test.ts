@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { EntryToRename, JournalRecord } from '@/api/journal'
+import type { EntriesToRename, JournalRecord } from '@/api/journal'
 import { startTestServer, type TestServer } from '../../testing'
 import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
 
@@ -114,19 +114,19 @@ it('entries take over another customer and subject of their record, if they name
   const records = { SHOULDINCPAY: shouldIncPayId, YSYFYJ: ysyfyjId }
 
   const found = (ywType: keyof typeof records, named: object, member = admin) =>
-    member.ok<EntryToRename[]>('/api/accountBalance/list-to-rename', { ywType, ywId: records[ywType], ...named })
-  const [first, second] = await found('SHOULDINCPAY', { dmPartnerId: other })
+    member.ok<EntriesToRename>('/api/accountBalance/list-to-rename', { ywType, ywId: records[ywType], ...named })
+  const [first, second] = (await found('SHOULDINCPAY', { dmPartnerId: other })).open
   await ok('/api/accountBalance/update-item', { balanceId: second.balanceId, dmPartnerId: third })
-  expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual([{ ...first, balanceJe: 40, isOpen: true }])
-  expect(await found('SHOULDINCPAY', { dmPartnerId, dmBalanceKmId: receivable.dmBalanceKmId })).toEqual([])
-  const [received] = await found('YSYFYJ', { dmPartnerId: other })
+  expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual({ open: [{ ...first, balanceJe: 40 }], closed: 0 })
+  expect(await found('SHOULDINCPAY', { dmPartnerId, dmBalanceKmId: receivable.dmBalanceKmId })).toEqual({ open: [], closed: 0 })
+  const [received] = (await found('YSYFYJ', { dmPartnerId: other })).open
 
   const named = { dmPartnerId: other, dmBalanceKmId: 5100004 }
   const changed = { ...receivable, ...named, shouldIncPayId, balanceIds: [first.balanceId, second.balanceId, received.balanceId].join() }
   const clerk = await server.newMember(admin.companyId, ['4011'])
-  expect(await found('SHOULDINCPAY', named, clerk)).toMatchObject([{ isOpen: false }, { isOpen: false }])
+  expect(await found('SHOULDINCPAY', named, clerk)).toEqual({ open: [], closed: 2 })
   await ok('/api/should-inc-pay/update', changed)
-  const entry = async ({ balanceId }: EntryToRename) =>
+  const entry = async ({ balanceId }: typeof first) =>
     (await ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })).accountBalance
   expect([await entry(first), await entry(second)]).toMatchObject([named, { ...named, dmPartnerId: third }])
 

@@ -1,9 +1,10 @@
 import { z } from 'zod'
-import type { AccountBalance, EntryToRename, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import type { AccountBalance, EntriesToRename, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
-import { right, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
+import { right, toChangeAdvances, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
+import { toDebts } from '../../books/debts/held'
 import { asExternal } from '../../books/journal/external'
 import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
 import { journalEntry, journalPage, type JournalRow } from '../../books/journal/query'
@@ -71,6 +72,7 @@ export const reading = [
   post(
     '/api/accountBalance/list-to-rename',
     {
+      rights: ({ ywType }) => (ywType === 'YSYFYJ' ? toChangeAdvances : toDebts('change')),
       body: {
         ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ'], '业务类型不正确'),
         ywId: id('业务记录'),
@@ -78,15 +80,18 @@ export const reading = [
         dmBalanceKmId: entryFields.dmBalanceKmId,
       },
     },
-    async (member): Promise<EntryToRename[]> => {
+    async (member): Promise<EntriesToRename> => {
       const found = await entriesToRename(member, member.body, member.body)
-      return found.map(({ balanceId, accountId, balanceRq, balanceJe, isOpen }) => ({
-        balanceId,
-        accountId,
-        balanceRq,
-        balanceJe: Number(balanceJe),
-        isOpen,
-      }))
+      const open = found.filter(({ isOpen }) => isOpen)
+      return {
+        open: open.map(({ balanceId, accountId, balanceRq, balanceJe }) => ({
+          balanceId,
+          accountId,
+          balanceRq,
+          balanceJe: Number(balanceJe),
+        })),
+        closed: found.length - open.length,
+      }
     },
   ),
 

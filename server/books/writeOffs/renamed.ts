@@ -32,12 +32,12 @@ const ofRecord = ({ ywType, ywId }: EntriesOf) =>
 export async function entriesToRename(member: Member, record: EntriesOf, after: Named) {
   const { tx, company, userId } = member
   const before: Named = await find[record.ywType](member, record.ywId)
-  const { readable, mayChange } = await entryScope.of(member)
+  const { mayChange } = await entryScope.of(member)
   const found = await tx
     .select({ entry: accountBalance })
     .from(accountBalance)
     .innerJoin(balanceLink, and(eq(balanceLink.balanceId, accountBalance.balanceId), eq(balanceLink.ywType, record.ywType)))
-    .where(and(readable, ofRecord(record)))
+    .where(and(eq(accountBalance.companyId, company.companyId), ofRecord(record)))
     .orderBy(asc(accountBalance.balanceRq), asc(accountBalance.balanceId))
   const mayBook = await accountRight(tx, company, userId)
   const { update_def_days: days } = await readJournalConfig(member)

@@ -18,13 +18,13 @@ export function useEntriesAlong(record: EntriesOf) {
         ([name, id]) => Number(id ?? 0) === Number(before?.[name as keyof Named] ?? 0),
       )
       if (!before || isSame) return true
-      const { data: entries } = await listEntriesToRename({ ...record, companyId: companyId(), dmPartnerId, dmBalanceKmId })
-      if (!entries.length) return true
+      const { data } = await listEntriesToRename({ ...record, companyId: companyId(), dmPartnerId, dmBalanceKmId })
+      if (!data.open.length && !data.closed) return true
       const agrees = ref(true)
       const message = () =>
-        h(EntriesAlong, { entries, modelValue: agrees.value, 'onUpdate:modelValue': (value: boolean) => (agrees.value = value) })
+        h(EntriesAlong, { ...data, modelValue: agrees.value, 'onUpdate:modelValue': (value: boolean) => (agrees.value = value) })
       if (!(await confirmed({ title: '提示', messageAlign: 'left', message }))) return false
-      if (agrees.value) chosen = entries.filter(({ isOpen }) => isOpen).map(({ balanceId }) => balanceId)
+      if (agrees.value) chosen = data.open.map(({ balanceId }) => balanceId)
       return true
     },
     /** Those that go along. */
