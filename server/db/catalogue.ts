@@ -164,9 +164,9 @@ export const stuff = pgTable(
     isFavorite: smallint().notNull().default(0),
     /** Since when it is offered no more. */
     stoppedTime: timestamp({ withTimezone: true, mode: 'date' }),
-    /** In small letters, what a keyword is looked for in: code, name and remark. */
+    /** In small letters, what a keyword is looked for in: code, name and remark. The initials of the name are, too. */
     searchText: words(),
-    ...offered(),
+    ...listed(),
   },
   (t) => [
     inStuffType(t.stuffType, t.companyId),

@@ -1,6 +1,7 @@
 import { and, eq, gt, gte, inArray, isNull, lte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { IncPay } from '@/api/journal'
+import { wordsOf } from '@/utils/searchUtil'
 import { timeZone } from '../time'
 import { balanceKm, moneyRate } from './masterData'
 
@@ -40,6 +41,10 @@ export function onDays(column: AnyPgColumn | SQL, begin?: string, end?: string) 
 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
+
+/** Each word of the text, wherever it stands in one of the columns. */
+export const containingWords = (columns: AnyPgColumn[], text?: string) =>
+  and(...wordsOf(text).map((word) => or(...columns.map((column) => containing(column, word)))))
 
 /** Finds a keyword in a column that holds what was typed. */
 export const mentioning = (column: AnyPgColumn, text?: string) =>

@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { firstSpell } from '../books/masterData/firstSpell'
 import { Halt } from '../halt'
 import { rows, type Db } from './db'
 
@@ -22,6 +23,19 @@ const laterNames: Record<string, string> = {
   '0005_visitors.sql': '0005_demoState.sql',
 }
 
+/** What follows a step and can't be said in SQL. It knows the tables as they are then. */
+const followed: Record<string, ((tx: Db) => Promise<unknown>) | undefined> = { 'commodities-by-initials': spellCommodities }
+
+async function spellCommodities(tx: Db) {
+  const found = await rows<{ id: number; name: string }>(tx, sql`select stuff_id as id, stuff_name as name from stuff`)
+  for (let start = 0; start < found.length; start += 1000) {
+    const some = found.slice(start, start + 1000)
+    const spelled = await Promise.all(some.map(async ({ id, name }) => ({ id, spell: await firstSpell(name) })))
+    await tx.execute(sql`
+      update stuff set first_spell = spell from json_to_recordset(${JSON.stringify(spelled)}) as spelled (id integer, spell text) where stuff_id = id`)
+  }
+}
+
 /** Brings the tables up to this version, or to where these steps lead, one step a transaction. Servers that start together wait for each other. */
 export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
   const start = () =>
@@ -36,6 +50,7 @@ export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
       await tx.execute(sql`lock table schema_migration in exclusive mode`)
       if (known(await appliedTo(tx)).has(name)) return
       for (const statement of text.split('--> statement-breakpoint')) await tx.execute(sql.raw(statement))
+      await followed[name.slice(5, -4)]?.(tx)
       await tx.execute(sql`insert into schema_migration (name) values (${name})`)
     })
   }

@@ -12,17 +12,14 @@ interface Listed extends Placed {
   isAvailable: number
   /** Whether the user may change it. */
   extOperable: boolean
-}
-
-/** Lists are searched by the initials of names, too. */
-interface Spelled extends Listed {
+  /** Lists are searched by the initials of names, too. */
   firstSpell: string
 }
 
 export type Slot = 1 | 2 | 3
 
 /** A category of commodities, and what its up to three attributes are called. */
-export interface StuffType extends Spelled, Record<`nameStuffAssist${Slot}`, string> {
+export interface StuffType extends Listed, Record<`nameStuffAssist${Slot}`, string> {
   stuffType: number
   /** 0: at the top. */
   parentStuffType: number
@@ -39,13 +36,13 @@ export interface Warehouse extends Listed {
 }
 
 /** A unit of measure. */
-export interface Jldw extends Spelled {
+export interface Jldw extends Listed {
   dmJldwId: number
   jldwName: string
 }
 
 /** A base unit, and how many of it make one of each larger unit. */
-export interface JldwCombine extends Spelled, Record<`jldw${Slot}Rate`, number> {
+export interface JldwCombine extends Listed, Record<`jldw${Slot}Rate`, number> {
   dmJldwCombineId: number
   jldwCombineName: string
   jldw1: number
@@ -61,7 +58,7 @@ export interface StuffAssist extends Listed {
   stuffAssist: Slot
 }
 
-export interface FeeType extends Spelled {
+export interface FeeType extends Listed {
   dmFeeTypeId: number
   feeTypeName: string
 }
@@ -82,7 +79,7 @@ export interface AssistCombine extends Placed, UnitPrices, Record<`dmAssistId${S
 }
 
 /** A commodity. */
-export interface Stuff extends Listed, UnitPrices, Record<`isStuffAssist${Slot}`, number> {
+export interface Stuff extends Omit<Listed, 'firstSpell'>, UnitPrices, Record<`isStuffAssist${Slot}`, number> {
   stuffId: number
   stuffCode: string
   stuffName: string

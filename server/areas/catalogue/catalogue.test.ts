@@ -226,6 +226,8 @@ describe('commodities', () => {
       [{ stuffType: above.stuffType }, ['订书机', '签字笔']],
       [{ stuffType: pens.stuffType }, ['签字笔']],
       [{ stuffBzu: 'gel' }, ['签字笔']],
+      [{ stuffBzu: 'qzb  0.5' }, ['签字笔']],
+      [{ stuffBzu: '签字 纸' }, []],
       [{ stuffBzu: pen.stuffCode }, ['签字笔']],
       [{ isAvailable: '' }, ['订书机', '签字笔', '水杯']],
       [{ isAvailable: 0 }, ['水杯']],

@@ -283,7 +283,7 @@ export async function plantCatalogue(tx: Db, companyId: number) {
       searchText: searchText('', String(stuffId), stuffName, stuffBzu),
     }
   })
-  await tx.insert(stuff).values(stuffRows)
+  await tx.insert(stuff).values(await numbered(stuffRows, 'stuffId', ({ stuffName }) => stuffName))
   await tx.insert(assistCombine).values(varieties)
   await tx.insert(stuffStoreYe).values(opening)
 }

@@ -11,7 +11,9 @@ interface Adding<Added extends object> {
   fields: readonly FormRow<Added>[]
   blank: () => Added
   create: (record: Added & { companyId: number; requestKey: string }) => Promise<Answer>
-  reload: () => Promise<unknown>
+  /** The list that it comes to, read anew. */
+  reload: () => Promise<ReadonlyMap<number, { _label: string }>>
+  nameOf: (record: Added) => unknown
 }
 
 const adding = <Added extends object>(kind: Adding<Added>) => kind as unknown as Adding<Sent<Jldw & JldwCombine & Warehouse>>
@@ -27,6 +29,7 @@ export const quickAdds = {
     blank: newRecords.currentWarehouse,
     create: createWarehouse,
     reload: () => useStuffStore().warehousesLoad(),
+    nameOf: ({ storeName }) => storeName,
   }),
   units: adding<Sent<Jldw>>({
     title: '添加计量单位',
@@ -34,6 +37,7 @@ export const quickAdds = {
     blank: newRecords.currentUnit,
     create: createJldw,
     reload: () => useStuffStore().unitsLoad(),
+    nameOf: ({ jldwName }) => jldwName,
   }),
   multiUnits: adding<Sent<JldwCombine>>({
     title: '添加计量单位',
@@ -41,5 +45,6 @@ export const quickAdds = {
     blank: newRecords.currentUnit,
     create: (combination) => createJldwCombine({ ...combination, jldwCombineName: nameOfCombination(combination) }),
     reload: () => useStuffStore().multiUnitsLoad(),
+    nameOf: nameOfCombination,
   }),
 }

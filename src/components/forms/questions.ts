@@ -15,6 +15,16 @@ export async function passes(hurdle: Hurdle) {
   return false
 }
 
+/** Of a new record: what belongs to one is easily split over two of the same name. They are read anew, for a colleague may have been quicker. */
+export async function isOnlyOne(typed: unknown, read: () => Promise<{ values(): Iterable<{ _label: string }> }>) {
+  const name = String(typed).trim()
+  const isKnown = await read().then(
+    (records) => Array.from(records.values()).some(({ _label }) => _label === name),
+    () => false,
+  )
+  return !isKnown || confirmed(`已有“${name}”，确定要再添加一个同名的吗？`)
+}
+
 export const question = (message: string): DialogOptions => ({ title: '提示', message })
 
 /** Paragraphs under the title "提示"; the later ones stand out. */

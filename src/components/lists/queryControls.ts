@@ -1,6 +1,7 @@
 import type { Component } from 'vue'
 import { later } from '../later'
 import type CategoryField from '../catalogue/CategoryField.vue'
+import type StuffField from '../catalogue/StuffField.vue'
 import type MyDatePickerEasy from '../dates/MyDatePickerEasy.vue'
 import type MyQueryDateRangePicker from '../dates/MyQueryDateRangePicker.vue'
 import type MyInputRange from '../fields/MyInputRange.vue'
@@ -35,6 +36,7 @@ export interface QueryControls {
   searchField: typeof MyPageListPicker
   searchList: typeof SearchList
   categoryField: typeof CategoryField
+  stuffField: typeof StuffField
   goodsItem: typeof GoodsItemField
   goodsCategory: typeof GoodsCategoryField
 }
@@ -58,6 +60,7 @@ const load: Record<keyof QueryControls, Load> = {
   searchField: () => import('../pickers/MyPageListPicker.vue'),
   searchList: () => import('../pickers/SearchList.vue'),
   categoryField: () => import('../catalogue/CategoryField.vue'),
+  stuffField: () => import('../catalogue/StuffField.vue'),
   goodsItem: () => import('../goods/GoodsItemField.vue'),
   goodsCategory: () => import('../goods/GoodsCategoryField.vue'),
 }
@@ -85,6 +88,7 @@ export const controlDefaults: Record<string, object | undefined> = {
   searchField: chosen,
   searchList: chosen,
   categoryField: chosen,
+  stuffField: chosen,
   goodsItem: chosen,
   goodsCategory: { ...chosen, showAdd: false },
 }

@@ -122,6 +122,7 @@ describe('one record of master data', () => {
     for (const [word, found] of [
       ['张三', ['大成 - 张三']],
       [' bf ', ['北方']],
+      ['张 DC', ['大成 - 张三']],
       ['c', ['大成 - 张三', '小成']],
     ] as const) {
       await type(word)
@@ -146,6 +147,22 @@ describe('one record of master data', () => {
     await open()
     await flushPromises()
     expect(listed()).toEqual(['大成'])
+  })
+
+  test('what a colleague has added is found without being told of it', async () => {
+    const partners = (...names: string[]) => names.map((partnerName, at) => ({ dmPartnerId: at + 1, partnerName }))
+    server['dm/getPartnersByCompanyId'] = partners('大成')
+    const { open } = picker(MyListPickerSearch, { columns: 'dmPartners' })
+    await flushPromises()
+    await open()
+    server['dm/getPartnersByCompanyId'] = partners('大成', '新来')
+    await type('大')
+    expect(listed()).toEqual(['大成'])
+    await type('新')
+    expect(listed()).toEqual(['新来'])
+    await type('没有')
+    await type('没有的')
+    expect([all('.no-choice')[0].textContent, vi.mocked(request).mock.calls.length]).toEqual(['没有可选的内容', 3])
   })
 
   test('the icons clear, delete and edit, also where the row opens nothing', async () => {
@@ -220,8 +237,10 @@ describe('adding a record on the spot', () => {
 
   test('of two with one name the new one is chosen', async () => {
     const { reported } = await add('大成')
-    server['dm/getPartnersByCompanyId'] = [partner(1, '大成'), partner(2, '大成')]
     await tap('确认')
+    expect(all('.van-dialog__message').map(({ textContent }) => textContent)).toEqual(['已有“大成”，确定要再添加一个同名的吗？'])
+    server['dm/getPartnersByCompanyId'] = [partner(1, '大成'), partner(2, '大成')]
+    await tap('确认', '.van-dialog:last-of-type .van-dialog__confirm')
     await vi.waitFor(() => expect(reported().at(-1)).toEqual(['update', expect.objectContaining({ dmPartnerId: 2 })]))
     expect(sent()).toEqual([expect.objectContaining({ companyId: 3, partnerName: '大成', partnerLxr: '', partnerTel: '', isFromCrm: 1 })])
     await vi.waitFor(() => expect(isOpen()).toBe(false))

@@ -3,18 +3,18 @@ import { entries, text, type PickerKeys } from '../masterData/options'
 
 /** The lists of the catalogue as pickers and labels use them, and what a new record of each starts with. */
 
-const named = <Key>(_key: Key, name: string, searchedToo: string | number = ''): PickerKeys<Key> => ({
+const named = <Key>(_key: Key, name: string, ...searchedToo: (string | number)[]): PickerKeys<Key> => ({
   _key,
   _label: text`${name}`,
   _show: text`${name}`,
-  _search: text`${searchedToo},${name}`,
+  _search: [...searchedToo, name].join(),
 })
 
 export const stuffTypes = (records?: StuffType[]) =>
   entries(records, 'stuffType', ({ stuffType, stuffTypeName, firstSpell }) => named(String(stuffType), stuffTypeName, firstSpell))
 
 export const warehouses = (records?: Warehouse[]) =>
-  entries(records, 'storeId', ({ storeId, storeName }) => ({ ...named(String(storeId), storeName), _search: text`${storeName}` }))
+  entries(records, 'storeId', ({ storeId, storeName, firstSpell }) => named(String(storeId), storeName, firstSpell))
 
 export const units = (records?: Jldw[]) =>
   entries(records, 'dmJldwId', ({ dmJldwId, jldwName, firstSpell }) => named(dmJldwId, jldwName, firstSpell))
@@ -25,7 +25,7 @@ export const multiUnits = (records?: JldwCombine[]) =>
   )
 
 export const assist = (records?: StuffAssist[]) =>
-  entries(records, 'dmAssistId', ({ dmAssistId, assistName }) => named(dmAssistId, assistName, dmAssistId))
+  entries(records, 'dmAssistId', ({ dmAssistId, assistName, firstSpell }) => named(dmAssistId, assistName, dmAssistId, firstSpell))
 
 export const feeMap = (records?: FeeType[]) =>
   entries(records, 'dmFeeTypeId', ({ dmFeeTypeId, feeTypeName, firstSpell }) => named(dmFeeTypeId, feeTypeName, firstSpell))

@@ -165,6 +165,11 @@ export const useStuffStore = defineStore('stuff', {
       }
     },
 
+    /** Reads the list anew whose records are named by this id. */
+    async renewList(id: string) {
+      if (id in listsById) await this[listsById[id as keyof typeof listsById][1]]()
+    },
+
     /** Reads the list anew from which the record came that a form works on, and takes it from there. `id`: by what it is named. */
     async renewCurrentItem(key: keyof typeof make.newRecords, id: keyof typeof listsById) {
       const [list, load] = listsById[id]

@@ -81,19 +81,19 @@ test.each([
     'dmBalanceHws',
     'getBalanceHwsByCompanyId',
     { dmId: 7, dmName: '钢材', firstSpell: 'gc' },
-    { _key: '7', _label: '钢材', _search: '7,钢材' },
+    { _key: '7', _label: '钢材', _search: '7,gc,钢材' },
   ],
   [
     'dmSalermans',
     'getSalermansByCompanyId',
     { employeeId: 9, employeeName: '李强', firstSpell: 'lq' },
-    { _key: '9', _label: '李强', _search: '9,李强' },
+    { _key: '9', _label: '李强', _search: '9,lq,李强' },
   ],
   [
     'dmAccounts',
     'getAccountsByCompanyId',
     { accountId: 2, accountTypeName: '银行', accountName: '基本户' },
-    { _key: '2', _label: '银行  /  基本户', _search: '银行基本户' },
+    { _key: '2', _label: '银行  /  基本户', _search: '银行基本户,' },
   ],
   ['dmMoneyRates', 'getMoneyRateByCompanyId', { dmMoneyRateId: 1, moneyJldw: '元' }, { _id: 1, _label: '元' }],
   [

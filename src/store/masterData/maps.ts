@@ -1,6 +1,6 @@
 import { computed, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useCompanyStore, type MasterListName } from './company'
-import { useOffered } from './offered'
+import { useOffered, useRereading } from './offered'
 import type { PickerKeys } from './options'
 import { useUserStore } from '../session/user'
 
@@ -44,10 +44,14 @@ export function useMasterData<Row extends object = PickerRow>(
     return typeof source === 'string' && source && !isScreensOwn(source) ? source : undefined
   })
 
-  async function read() {
+  /** Rows of its owner's own are read by that one. */
+  const rereadOwn = useRereading()
+
+  async function read(anew?: boolean) {
     // A demonstration page may open before anybody has asked who the user is.
     if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
-    if (list.value) await company.need(list.value)
+    if (list.value) await (anew ? company[`${list.value}Load`]() : company.need(list.value))
+    else if (anew) await rereadOwn?.()
   }
 
   const { load, ...offered } = useOffered(read, open, failed)

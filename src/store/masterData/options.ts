@@ -116,17 +116,17 @@ export const codes = (records?: Records<DmCommon>) =>
   }))
 
 export const goodsNames = (records?: Records<DmCommon>) =>
-  entries(records, 'dmId', ({ dmId, dmName }): PickerKeys => ({
+  entries(records, 'dmId', ({ dmId, dmName, firstSpell }): PickerKeys => ({
     _key: String(dmId),
     _label: text`${dmName}`,
-    _search: text`${dmId},${dmName}`,
+    _search: text`${dmId},${firstSpell},${dmName}`,
   }))
 
 export const salesmen = (records?: Records<DmSalerman>) =>
-  entries(records, 'employeeId', ({ employeeId, employeeName }): PickerKeys => ({
+  entries(records, 'employeeId', ({ employeeId, employeeName, firstSpell }): PickerKeys => ({
     _key: String(employeeId),
     _label: text`${employeeName}`,
-    _search: text`${employeeId},${employeeName}`,
+    _search: text`${employeeId},${firstSpell},${employeeName}`,
   }))
 
 /** `_value` is the department's name. */
@@ -143,10 +143,10 @@ export const employees = (records?: Records<DmEmployee>, inDepts: ReadonlyMap<nu
   })
 
 export const accounts = (records?: Records<DmAccount>) =>
-  entries(records, 'accountId', ({ accountId, accountTypeName, accountName }): PickerKeys => ({
+  entries(records, 'accountId', ({ accountId, accountTypeName, accountName, firstSpell }): PickerKeys => ({
     _key: String(accountId),
     _label: text`${accountTypeName}  /  ${accountName}`,
-    _search: text`${accountTypeName}${accountName}`,
+    _search: text`${accountTypeName}${accountName},${firstSpell}`,
   }))
 
 export const users = (records?: Records<DmUser>) =>

@@ -1,0 +1,1 @@
+ALTER TABLE "stuff" ADD COLUMN "first_spell" text DEFAULT '' NOT NULL;
