@@ -1,12 +1,12 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, realpathSync, renameSync, statSync } from 'node:fs'
+import { existsSync, realpathSync, statSync } from 'node:fs'
 import { cp } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { isUnfinished, rowsFile, type Places } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { copyRows, isEmpty, readRows, rowsIn } from './db/copy'
 import { openFolder } from './db/embedded'
-import { lastPlace, notePlace } from './db/place'
+import { lastPlace, notePlace, settle } from './db/place'
 import { connect } from './db/open'
 import { Halt } from './halt'
 
@@ -37,12 +37,10 @@ export async function restore({ dataDir, backupDir, databaseUrl }: Places, backu
       const earlier = await openFolder(from)
       await copyRows(earlier.db, db).finally(earlier.close)
     } else readDump(dump, databaseUrl)
-    notePlace(place)
+    settle(place)
   } finally {
     await close()
   }
-  // Nobody goes on with them by mistake.
-  if (!backup) renameSync(folder, `${folder}.moved`)
   return `The books of ${from} are in place.`
 }
 

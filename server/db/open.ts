@@ -2,7 +2,7 @@ import { openServer } from './connections'
 import { isEmpty } from './copy'
 import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
-import { needLastBooks, needLastPlace, notePlace, type Place } from './place'
+import { needLastBooks, needLastPlace, settle, type Place } from './place'
 import { migrate } from './migrate'
 
 export async function openDatabase(place: Place): Promise<OpenDatabase> {
@@ -11,7 +11,7 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
   try {
     needLastBooks(place, await isEmpty(open.db))
     await migrate(open.db)
-    notePlace(place)
+    settle(place)
     return open
   } catch (error) {
     await open.close()

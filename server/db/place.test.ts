@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, writeFileSync } from 'node:fs'
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
@@ -43,6 +43,10 @@ it.runIf(process.env.DATABASE_URL)('asks for the database server that has kept t
   const { dataDir } = place
   await begin(place)
   await expect(begin({ dataDir })).rejects.toThrow('DATABASE_URL does not name it')
+  // The network disk that should lie over them isn't there.
+  mkdirSync(join(dataDir, 'db'))
+  await expect(begin(place)).rejects.toThrow('Mount the disk')
+  rmSync(join(dataDir, 'db'), { recursive: true })
   writeFileSync(`${dataDir}.where`, 'anew')
   await begin({ dataDir })
   await expect(begin(place)).rejects.toThrow('DATABASE_URL leads elsewhere')

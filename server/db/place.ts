@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
@@ -41,6 +41,13 @@ export function notePlace(place: Place) {
   }
 }
 
+/** Once the books are here. Nobody goes on by mistake with those that the server has kept itself before. */
+export function settle(place: Place) {
+  const own = ownBooks(place)
+  if (place.databaseUrl && existsSync(own)) renameSync(own, `${own}.moved-${Date.now()}`)
+  notePlace(place)
+}
+
 /** A server that has kept books never begins with new ones instead: its data were moved away, or DATABASE_URL was taken out. */
 export function needLastPlace(place: Place) {
   const last = lastPlace(place)
@@ -53,8 +60,11 @@ export function needLastPlace(place: Place) {
 export function needLastBooks(place: Place, isEmpty: boolean) {
   const [last, own] = [lastPlace(place), ownBooks(place)]
   if (last === anew) return
-  if (place.databaseUrl && existsSync(own) && (last ? last === own : isEmpty))
-    throw lost(place, 'DATABASE_URL leads elsewhere', 'Take it out again, bring them over into an empty database with "npm run restore"')
+  if (place.databaseUrl && existsSync(own)) {
+    if (last && last !== own) throw lost(place, `other ones are in ${own}`, 'Mount the disk that belongs there, move them away')
+    if (last || isEmpty)
+      throw lost(place, 'DATABASE_URL leads elsewhere', 'Take it out again, bring them over into an empty database with "npm run restore"')
+  }
   if (last && isEmpty) throw lost(place, `${nameOf(place)} is empty`, place.databaseUrl ? 'Correct DATABASE_URL' : 'Put them back')
 }
 
