@@ -145,7 +145,7 @@ export interface EntriesOf {
 }
 
 /** The entries that name the customer or subject that their record had until now. */
-export interface EntriesToRename {
+export interface EntriesAlong {
   open: Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'>[]
   /** How many more the current user may not change. */
   closed: number
@@ -271,7 +271,7 @@ export const {
   accountBalanceUpdateAccountById,
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
-  listEntriesToRename,
+  listEntriesAlong,
 } = defineApi({
   AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
     companyId,
@@ -303,8 +303,8 @@ export const {
       >,
     undefined
   >()('/api/accountBalance/update-item', { catch: true }),
-  ListEntriesToRename: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntriesToRename>()(
-    '/api/accountBalance/list-to-rename',
+  ListEntriesAlong: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntriesAlong>()(
+    '/api/accountBalance/list-along',
   ),
   AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(
     '/api/accountBalance/update-only-to-multiDetail',

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { EntriesToRename, JournalRecord } from '@/api/journal'
+import type { EntriesAlong, JournalRecord } from '@/api/journal'
 import { startTestServer, type TestServer } from '../../testing'
 import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
 
@@ -114,7 +114,7 @@ it('entries take over another customer and subject of their record, if they name
   const records = { SHOULDINCPAY: shouldIncPayId, YSYFYJ: ysyfyjId }
 
   const found = (ywType: keyof typeof records, named: object, member = admin) =>
-    member.ok<EntriesToRename>('/api/accountBalance/list-to-rename', { ywType, ywId: records[ywType], ...named })
+    member.ok<EntriesAlong>('/api/accountBalance/list-along', { ywType, ywId: records[ywType], ...named })
   const [first, second] = (await found('SHOULDINCPAY', { dmPartnerId: other })).open
   await ok('/api/accountBalance/update-item', { balanceId: second.balanceId, dmPartnerId: third })
   expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual({ open: [{ ...first, balanceJe: 40 }], closed: 0 })

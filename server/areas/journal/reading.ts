@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { AccountBalance, EntriesToRename, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import type { AccountBalance, EntriesAlong, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
 import { right, toChangeAdvances, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
@@ -13,7 +13,7 @@ import { entryScope } from '../../books/ledger'
 import { maySeeTo } from '../../books/masterData/accountManagers'
 import { seesAny } from '../../books/records/owner'
 import { analyse } from '../../books/summary'
-import { entriesToRename } from '../../books/writeOffs/renamed'
+import { entriesAlong } from '../../books/writeOffs/along'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { id, page, text } from '../../http/fields'
@@ -70,7 +70,7 @@ export const reading = [
   ),
 
   post(
-    '/api/accountBalance/list-to-rename',
+    '/api/accountBalance/list-along',
     {
       rights: ({ ywType }) => (ywType === 'YSYFYJ' ? toChangeAdvances : toDebts('change')),
       body: {
@@ -80,8 +80,8 @@ export const reading = [
         dmBalanceKmId: entryFields.dmBalanceKmId,
       },
     },
-    async (member): Promise<EntriesToRename> => {
-      const found = await entriesToRename(member, member.body, member.body)
+    async (member): Promise<EntriesAlong> => {
+      const found = await entriesAlong(member, member.body, member.body)
       const open = found.filter(({ isOpen }) => isOpen)
       return {
         open: open.map(({ balanceId, accountId, balanceRq, balanceJe }) => ({

@@ -11,7 +11,7 @@ import { nextCode, takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { needUnchanged } from '../records/unchanged'
 import { deducted, deductions, needSeen, type Deducted } from '../writeOffs/amounts'
-import { renameEntries } from '../writeOffs/renamed'
+import { takeAlong } from '../writeOffs/along'
 import { asSettling, recount } from './balance'
 import { holdAdvance, type Advance } from './held'
 
@@ -84,7 +84,7 @@ export async function changeAdvance(
   if (isRevalued || hasOtherCurrency) needSeen(seen, before.ysyfyjYe)
   needUnchanged(member, before)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
-  await renameEntries(member, { ywType: 'YSYFYJ', ywId: ysyfyjId }, balanceIds, fields)
+  await takeAlong(member, { ywType: 'YSYFYJ', ywId: ysyfyjId }, balanceIds, fields)
   await tx
     .update(ysyfyj)
     .set({

@@ -17,7 +17,7 @@ import { searchText } from '../records/searchText'
 import { needUnchanged } from '../records/unchanged'
 import { outdateDebts } from '../reports/outdated'
 import { needSeen } from '../writeOffs/amounts'
-import { renameEntries } from '../writeOffs/renamed'
+import { takeAlong } from '../writeOffs/along'
 import { recount } from './balance'
 import { holdDebt, type Debt } from './held'
 
@@ -97,7 +97,7 @@ export async function changeDebt(
   const shouldJe = before.hasChildRecord ? before.shouldJe : fields.shouldJe
   if (hasOtherCurrency || Number(shouldJe) !== Number(before.shouldJe)) needSeen(seen, before.shouldYe)
   needUnchanged(member, before)
-  await renameEntries(member, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId }, balanceIds, fields)
+  await takeAlong(member, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId }, balanceIds, fields)
   await tx
     .update(shouldIncPay)
     .set({

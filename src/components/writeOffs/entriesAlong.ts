@@ -1,5 +1,5 @@
 import { h, ref } from 'vue'
-import { listEntriesToRename, type EntriesOf } from '@/api/journal'
+import { listEntriesAlong, type EntriesOf } from '@/api/journal'
 import { confirmed } from '@/store/kit/action'
 import { companyId } from '@/store/session/user'
 import EntriesAlong from './EntriesAlong.vue'
@@ -18,7 +18,7 @@ export function useEntriesAlong(record: EntriesOf) {
         ([name, id]) => Number(id ?? 0) === Number(before?.[name as keyof Named] ?? 0),
       )
       if (!before || isSame) return true
-      const { data } = await listEntriesToRename({ ...record, companyId: companyId(), dmPartnerId, dmBalanceKmId })
+      const { data } = await listEntriesAlong({ ...record, companyId: companyId(), dmPartnerId, dmBalanceKmId })
       if (!data.open.length && !data.closed) return true
       const agrees = ref(true)
       const message = () =>

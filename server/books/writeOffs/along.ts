@@ -29,7 +29,7 @@ const ofRecord = ({ ywType, ywId }: EntriesOf) =>
       )
 
 /** The entries that still name what the record does until it is changed. */
-export async function entriesToRename(member: Member, record: EntriesOf, after: Named) {
+export async function entriesAlong(member: Member, record: EntriesOf, after: Named) {
   const { tx, company, userId } = member
   const before: Named = await find[record.ywType](member, record.ywId)
   const { mayChange } = await entryScope.of(member)
@@ -57,9 +57,9 @@ export async function entriesToRename(member: Member, record: EntriesOf, after: 
 }
 
 /** To be called before the record is changed. */
-export async function renameEntries(member: Member, record: EntriesOf, balanceIds: number[], after: Named) {
+export async function takeAlong(member: Member, record: EntriesOf, balanceIds: number[], after: Named) {
   if (!balanceIds.length) return
   await entryScope.holdAll(member, balanceIds)
-  for (const { balanceId, isOpen, changes } of await entriesToRename(member, record, after))
+  for (const { balanceId, isOpen, changes } of await entriesAlong(member, record, after))
     if (isOpen && balanceIds.includes(balanceId)) await change(member, balanceId, changes)
 }
