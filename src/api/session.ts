@@ -58,7 +58,7 @@ export interface CompanyInvite {
   /** Who sent it. */
   inviteUserId: number
   inviteRq: string
-  /** Of the company, for an application; empty for an invitation. */
+  /** Of the company, for an application; empty for an invitation, and for who was a member before. */
   inviteCode: string
   inviteSm: string
   /** Who sent it and who joins, as people are shown who don't know each other yet. */

@@ -66,7 +66,7 @@ export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyReq
       { of: `sms from ${network}`, max: 20, minutes: 60 },
       ...(owner ? [] : [{ of: 'sms', max: settings.smsPerHour, minutes: 60 }]),
     ],
-    owner && !isKnown ? '验证码发送次数太多，请换到您平时使用的网络再试，或者明天再试' : '验证码发送次数太多，请稍后再试',
+    owner && !isKnown ? '验证码发送次数太多，请换到您平时使用的网络再试，或者稍后再试' : '验证码发送次数太多，请稍后再试',
   )
   const fresh = { code: settings.testCode ?? digits(6), tries: 0, createTime: new Date() }
   await db

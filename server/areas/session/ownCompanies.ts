@@ -88,7 +88,7 @@ export const ownCompanyEndpoints = [
     // Where nobody is left to let anybody in, only who was an administrator can open the books again.
     const isIn = !isManaged || (member.returnEnd ?? 0) > new Date()
     if (isIn) await comeBack(tx, companyId, userId)
-    else await openInvite(tx, { companyId, userId, inviteUserId: userId, inviteSm: '我以前是公司的成员，申请恢复' })
+    else await openInvite(tx, { companyId, userId, inviteUserId: userId, inviteSm: '我以前是公司的成员' })
     return { isIn }
   }),
 

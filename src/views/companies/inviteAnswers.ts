@@ -5,6 +5,9 @@ import { routeTo } from '@/app/routeTable'
 import { useAction } from '@/store/kit/action'
 import { useUserStore } from '@/store/session/user'
 
+/** Who wants to join has sent it, not the company. */
+export const isApplication = ({ userId, inviteUserId }: CompanyInvite) => userId === inviteUserId
+
 export interface InviteAnswer {
   name: string
   callback: () => unknown
