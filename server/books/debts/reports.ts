@@ -83,13 +83,13 @@ export async function debtsByPartner(member: Member, asked: Asked): Promise<Debt
     .orderBy(desc(shouldJe), partner.dmPartnerId)
 }
 
-const paidFrom = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
   join ${account} on ${eq(account.accountId, accountBalance.accountId)}
   where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, shouldIncPayCancel.cancelId), eq(account.dmMoneyRateId, yuanId))}`
 
 /** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
 const settledYuan = sql`case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
-  else coalesce((${paidFrom}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
+  else coalesce((${paidInYuan}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
 
 const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
 
