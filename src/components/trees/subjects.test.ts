@@ -171,3 +171,21 @@ test.each([
   const { wrapper } = show(MyBalanceKmTreePicker, props)
   expect(wrapper.get('input').element.value).toBe(text)
 })
+
+test('thousands of rows on a page are drawn as they come into sight, and can be tapped', async () => {
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  )
+  const partners = Array.from({ length: 5000 }, (_, _key) => ({ _key, name: `客户${_key}`, isAvalible: true }))
+  const { emitted } = show(MyGroupTreeList, { groupTreeData: new Map([['应收', partners]]), keyName: '应收', label: 'name' })
+  await flushPromises()
+  expect(shown().length).toBeLessThan(20)
+  await tap('客户7')
+  expect(emitted('update:modelValue')).toEqual([partners[7]])
+  vi.unstubAllGlobals()
+})
