@@ -1,9 +1,8 @@
 import { and, desc } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
-import type { RightCode } from '@/utils/rights'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignable, assignedPage, takeBack } from '../books/managers/assignment'
-import { findManagers, managedBy, type ManagedKind } from '../books/managers/managed'
+import { findManagers, managedBy } from '../books/managers/managed'
 import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
 import { matching as matchingProjects, orderOf, projectChoiceFields, projectFilterFields } from '../books/projects/filter'
 import { projectPage, projectRows } from '../books/projects/rows'
@@ -12,16 +11,7 @@ import { dept, project } from '../db/masterData'
 import { post } from '../http/endpoint'
 import { chosen, id, ids, idsByUser, page, text } from '../http/fields'
 
-/** Giving records to a member, and taking them back. `key` names their ids in the request. */
-const saving = <Key extends string>(path: string, right: RightCode, kind: ManagedKind, key: Key) => [
-  post(`${path}distribute-save`, { rights: [right], body: { userId: id('管辖人'), [key]: ids() } }, (member) => {
-    const { userId, [key]: recordIds } = member.body as { userId: number } & Record<Key, number[]>
-    return assign(member, kind, recordIds, userId)
-  }),
-  post(`${path}un-distribute-save`, { rights: [right], content: key, body: { [key]: idsByUser() } }, (member) =>
-    takeBack(member, kind, member.body[key]),
-  ),
-]
+const manager = id('管辖人')
 
 const partnerQuery = {
   rights: [right.customers],
@@ -39,7 +29,14 @@ const partners = [
     const rowsOf = (found: number[]) => partnerRows(member, found)
     return assignedPage(member, 'partner', { where, orderBy: await partnerOrder(member), userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/partner/crm-', right.customers, 'partner', 'dmPartnerIds'),
+  post('/api/partner/crm-distribute-save', { rights: [right.customers], body: { userId: manager, dmPartnerIds: ids() } }, (member) =>
+    assign(member, 'partner', member.body.dmPartnerIds, member.body.userId),
+  ),
+  post(
+    '/api/partner/crm-un-distribute-save',
+    { rights: [right.customers], content: 'dmPartnerIds', body: { dmPartnerIds: idsByUser() } },
+    (member) => takeBack(member, 'partner', member.body.dmPartnerIds),
+  ),
 ]
 
 const { beginRq, endRq } = projectFilterFields
@@ -66,7 +63,14 @@ const projects = [
     const rowsOf = (found: number[]) => projectRows(member, found)
     return assignedPage(member, 'project', { where: matchingProjects(filter), orderBy, userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/project/pm-', right.projects, 'project', 'dmProjectIds'),
+  post('/api/project/pm-distribute-save', { rights: [right.projects], body: { userId: manager, dmProjectIds: ids() } }, (member) =>
+    assign(member, 'project', member.body.dmProjectIds, member.body.userId),
+  ),
+  post(
+    '/api/project/pm-un-distribute-save',
+    { rights: [right.projects], content: 'dmProjectIds', body: { dmProjectIds: idsByUser() } },
+    (member) => takeBack(member, 'project', member.body.dmProjectIds),
+  ),
 ]
 
 const deptQuery = {
@@ -90,7 +94,14 @@ const depts = [
     const rowsOf = (found: number[]) => deptRows(member, found)
     return assignedPage(member, 'dept', { where, orderBy: deptOrder, userIds, rowsOf }, member.body)
   }),
-  ...saving('/api/dept-manage/', right.assignDepts, 'dept', 'dmDeptIds'),
+  post('/api/dept-manage/distribute-save', { rights: [right.assignDepts], body: { userId: manager, dmDeptIds: ids() } }, (member) =>
+    assign(member, 'dept', member.body.dmDeptIds, member.body.userId),
+  ),
+  post(
+    '/api/dept-manage/un-distribute-save',
+    { rights: [right.assignDepts], content: 'dmDeptIds', body: { dmDeptIds: idsByUser() } },
+    (member) => takeBack(member, 'dept', member.body.dmDeptIds),
+  ),
 ]
 
 /** Who looks after partners, projects and departments. */

@@ -4,14 +4,17 @@ import { accountRight } from '../books/masterData/accountManagers'
 import { accounts, codeItems, depts, employees, goodsTypes, moneyRates, partners, projects } from '../books/masterData/lists'
 import { subjects } from '../books/masterData/subjects'
 import { accountTypeNames, deptTypeNames } from '../books/masterData/typeNames'
-import { identifyMember } from '../http/access'
+import { identifyMember, type Member } from '../http/access'
 import { post } from '../http/endpoint'
 import { optionalId, text, whole } from '../http/fields'
 import { forbid } from '../http/refusal'
 
 const byId = <Row>(rows: Row[], idOf: (row: Row) => number) => Object.fromEntries(rows.map((row) => [idOf(row), row]))
 
-const codeList = (path: string, dmType: DmType) => post(path, {}, (member): Promise<DmCommon[]> => codeItems(member, { dmType }))
+const itemsOf =
+  (dmType: DmType) =>
+  (member: Member): Promise<DmCommon[]> =>
+    codeItems(member, { dmType })
 
 /** What the forms of all areas choose from: every member reads it. */
 export const masterData = [
@@ -43,10 +46,10 @@ export const masterData = [
   post('/api/dm/getAccountTypeNamesByCompanyId', {}, () => accountTypeNames),
   post('/api/dm/getDeptTypeNamesByCompanyId', {}, () => deptTypeNames),
 
-  codeList('/api/ysyfyj/ysyfyj-dm-types-get', 'YSYFYJTYPE'),
-  codeList('/api/baoxiao/get-bx-fee-types', 'BAOXIAOFEE_TYPE'),
-  codeList('/api/project/pm-get-project-types', 'PROJECTTYPE'),
-  codeList('/api/dm/getBalanceHwsByCompanyId', 'BALANCEHW'),
+  post('/api/ysyfyj/ysyfyj-dm-types-get', {}, itemsOf('YSYFYJTYPE')),
+  post('/api/baoxiao/get-bx-fee-types', {}, itemsOf('BAOXIAOFEE_TYPE')),
+  post('/api/project/pm-get-project-types', {}, itemsOf('PROJECTTYPE')),
+  post('/api/dm/getBalanceHwsByCompanyId', {}, itemsOf('BALANCEHW')),
   post('/api/baoxiao/get-bx-types', { unread: ['dmType'] }, async (member) =>
     byId(await codeItems(member, { dmType: 'BAOXIAODAN_TYPE' }), ({ dmId }) => dmId),
   ),

@@ -78,16 +78,29 @@ type Work<W extends Who, Shape extends ZodRawShape> = (context: Context<W, z.inf
 /** `companyId`, `requestKey` and `lastupdateTime` are the frame's. */
 type KeysOf<Sent> = Sent extends unknown ? Exclude<keyof Sent, 'companyId' | 'requestKey' | 'lastupdateTime'> : never
 
-/** What the app sends to a path and the body doesn't name. It would be dropped without a word. */
-type Unnamed<Path, Shape> = Path extends keyof Requests
-  ? string extends KeysOf<Requests[Path]>
-    ? never
-    : Exclude<KeysOf<Requests[Path]>, keyof Shape>
-  : never
+/** What the app sends to these paths and the body doesn't name. It would be dropped without a word. */
+type Unnamed<Path, Shape> = Path extends keyof Requests ? Exclude<KeysOf<Requests[Path]>, keyof Shape> : never
 
-type Complete<Path, Shape, Unread> = [Exclude<Unnamed<Path, Shape>, Unread>] extends [never]
+/**
+ * `fields: Fields & NoInfer<Complete<Path, Fields>>`: so a block that makes endpoints of fields is told what these leave out.
+ * Without `NoInfer` around it, the compiler is busy for hours.
+ */
+export type Complete<Path extends string, Shape, Unread = never> = string extends keyof Shape
+  ? 'are no types: nobody knows what is missing'
+  : Record<never, never> extends Record<Path, unknown>
+    ? 'have an address that is no type: nobody knows what is missing'
+    : [Exclude<Unnamed<Path, Shape>, Unread>] extends [never]
+      ? unknown
+      : Record<Exclude<Unnamed<Path, Shape>, Unread>, 'is sent by the app: name it, or say that it is unread'>
+
+/** The address of an endpoint whose block has asked for all its fields. */
+export type Held = string & { readonly isHeld: true }
+
+type Checked<Path extends string, Shape, Unread> = Path extends Held
   ? unknown
-  : { body: Record<Exclude<Unnamed<Path, Shape>, Unread>, 'is sent by the app: name it, or say that it is unread'> }
+  : object extends Complete<Path, Shape, Unread>
+    ? unknown
+    : { body: Complete<Path, Shape, Unread> }
 
 const declare =
   (method: Endpoint['method']) =>
@@ -108,7 +121,7 @@ const declare =
     }: Rules<W, Shape> & {
       /** What the app sends besides, on which nothing depends. */
       unread?: readonly Unread[]
-    } & Complete<Path, NoInfer<Shape>, NoInfer<Unread>>,
+    } & Checked<Path, NoInfer<Shape>, NoInfer<Unread>>,
     work: Work<W, Shape>,
   ): Endpoint => ({
     ...rules,

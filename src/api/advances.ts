@@ -166,7 +166,7 @@ export const {
   RefreshYe: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/refresh-ye'),
   GetMaxYsyfyjCode: post<InCompany & { incPay: IncPay }, string>()('/api/ysyfyj/get-max-code'),
   /** An opening record, empty until it is edited. */
-  CreateInIt: post<Record<string, Typed> & InCompany & { balanceIncPay: IncPay; requestKey?: string }, YsyfyjRecord>()(
+  CreateInIt: post<Partial<YsyfyjFields> & InCompany & { balanceIncPay: IncPay; requestKey?: string }, YsyfyjRecord>()(
     '/api/ysyfyj/create-init',
   ),
   /** The ids are joined by commas. */

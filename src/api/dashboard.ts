@@ -1,4 +1,4 @@
-import { defineApi, post } from './kit'
+import { defineApi, ofCompany } from './kit'
 import type { AccountType, BalanceOfAccount } from './masterData'
 
 /** An account with what is on it. Who may not see balances gets neither them nor the dates. */
@@ -43,11 +43,9 @@ export interface NeedCheckBankList {
   isAllAccountNeverCheckBank: boolean
 }
 
-const ofCompany = <T>(path: string) => post<[companyId: number], T | undefined>()(path, (companyId) => ({ companyId }))
-
 export const { listAccountTypeYe, listAccountYe, listNeedCheckBank, listJfDfYe } = defineApi({
-  ListAccountTypeYe: ofCompany<AccountTypeYe>('/api/dashboard/list-account-type-ye'),
-  ListAccountYe: ofCompany<AccountYeRow[]>('/api/account/list-account-ye'),
-  ListNeedCheckBank: ofCompany<NeedCheckBankList>('/api/account-check-bank/list-need-check-bank'),
-  ListJfDfYe: ofCompany<JfDfYe>('/api/dashboard/list-jf-df-ye'),
+  ListAccountTypeYe: ofCompany<AccountTypeYe>()('/api/dashboard/list-account-type-ye'),
+  ListAccountYe: ofCompany<AccountYeRow[]>()('/api/account/list-account-ye'),
+  ListNeedCheckBank: ofCompany<NeedCheckBankList>()('/api/account-check-bank/list-need-check-bank'),
+  ListJfDfYe: ofCompany<JfDfYe>()('/api/dashboard/list-jf-df-ye'),
 })

@@ -85,8 +85,16 @@ export const post = <B = void, T = unknown>() =>
 /** For a body with lists in it, for which a form has no room. */
 export const asJson = { json: true }
 
+/** What the company has of something: nothing else is asked. */
+export const ofCompany =
+  <T>() =>
+  <Path extends string>(path: Path) =>
+    post<[companyId: number], T | undefined>()(path, (companyId: number) => ({ companyId }))
+
 /** Records of an area are given to members who look after them, and taken back: by user, the ids of the records. */
-export const takeBack = (path: string): Call<[companyId: number, idsByUser: Record<string, number[]>], undefined> => ({
+export const takeBack = <Path extends string>(
+  path: Path,
+): Call<[companyId: number, idsByUser: Record<string, number[]>], undefined, Path, object> => ({
   path,
   method: 'post',
   ...asJson,

@@ -134,9 +134,12 @@ export const {
   Logout: post()('/app/userself/logout'),
   GetRefreshToken: post<void, { refreshToken: string }>()('/api/user-self/get-refresh-token'),
   SelfDelete: post()('/app/userself/userSelfDelete'),
-  UpdateReceiveWxMsg: post<{ companyId: number } & Record<string, string | number>>()('/api/user-self/update-is-agree-receive-wx-msg'),
+  UpdateReceiveWxMsg: post<{ companyId: number } & NoticeSwitches>()('/api/user-self/update-is-agree-receive-wx-msg'),
   EventReport: post()('/api/user-self/event-report', (action: string, from?: string) => ({ action, from }), { catch: true }),
 })
+
+/** What WeChat tells a member: "1" or "0". */
+export type NoticeSwitches = Partial<Record<'balance' | 'shouldInc' | 'shouldPay', string>>
 
 interface WxLogin {
   /** Set when the WeChat account belongs to no user yet. */

@@ -1,5 +1,4 @@
 import { toChangeAdvances, toPickAdvances } from '@/utils/rightNames'
-import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matching } from '../../books/advances/filter'
 import { advancePage, advanceRow, olderAdvances } from '../../books/advances/rows'
 import { readDocument } from '../../books/config/documents'
@@ -7,14 +6,13 @@ import { post } from '../../http/endpoint'
 import { page } from '../../http/fields'
 import { ysyfyjId } from './fields'
 
-const list = (path: string, rights: readonly RightCode[]) =>
-  post(path, { transaction: false, rights, body: { ...advanceFilterFields, ...page } }, (member) =>
-    advancePage(member, matching(member.body), member.body),
-  )
+const query = { transaction: false, body: { ...advanceFilterFields, ...page } } as const
 
 export const reading = [
-  list('/api/ysyfyj/query', toChangeAdvances),
-  list('/api/ysyfyj/query-from-external', toPickAdvances),
+  post('/api/ysyfyj/query', { ...query, rights: toChangeAdvances }, (member) => advancePage(member, matching(member.body), member.body)),
+  post('/api/ysyfyj/query-from-external', { ...query, rights: toPickAdvances }, (member) =>
+    advancePage(member, matching(member.body), member.body),
+  ),
   post('/api/ysyfyj/query-older', { transaction: false, rights: toChangeAdvances, body: advanceFilterFields }, (member) =>
     olderAdvances(member, member.body),
   ),

@@ -11,10 +11,14 @@ import { deductionFields, seenYe, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
 
 export const records = [
-  post('/api/ysyfyj/create-init', { rights, body: { ...advanceFields, balanceIncPay: side } }, async (member) => {
-    const { balanceIncPay, ...fields } = member.body
-    return advanceRow(member, await createOpening(member, balanceIncPay, fields))
-  }),
+  post(
+    '/api/ysyfyj/create-init',
+    { rights, unread: ['ysyfyjId', 'initYsyfyj', 'employeeName'], body: { ...advanceFields, balanceIncPay: side } },
+    async (member) => {
+      const { balanceIncPay, ...fields } = member.body
+      return advanceRow(member, await createOpening(member, balanceIncPay, fields))
+    },
+  ),
 
   post(
     '/api/ysyfyj/update',

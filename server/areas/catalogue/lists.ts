@@ -6,41 +6,57 @@ import { changeCombination, changeUnit, createCombination } from '../../books/ca
 import { createRecord, nextOrder, removeRecord, updateRecord, type Kind, type Values } from '../../books/masterData/records'
 import { unpinned } from '../../db/catalogue'
 import type { Member } from '../../http/access'
-import { post } from '../../http/endpoint'
+import { post, type Complete, type Endpoint, type Held } from '../../http/endpoint'
 import { flag, id, onOrOff, optionalAmount, reference, text } from '../../http/fields'
 import { needed, placed } from './fields'
 
-export const highestOrder = (name: string, kind: Kind) =>
-  post(`/api/stuff/get-max-${name}-orderby`, {}, async ({ tx, company }) => (await nextOrder(tx, kind, company.companyId, 0)) || unpinned)
+export const highestOrder =
+  (kind: Kind) =>
+  async ({ tx, company }: Member) =>
+    (await nextOrder(tx, kind, company.companyId, 0)) || unpinned
+
+type Action = 'create' | 'update' | 'remove'
+type List = 'stuff-type' | 'warehouse' | 'jldw' | 'jldw-combine' | 'assist' | 'fee-type'
+/** Forms send whole records, and with them what the server works out. A category gets its place by being pinned. */
+type WorkedOut = 'extOperable' | 'firstSpell' | 'parentStuffTypeName' | 'storeCode' | 'orderby'
 
 interface Kept<K extends Kind> {
   /** What names a record in requests. */
   key: string
   /** As it stands in addresses. */
-  name: string
+  name: List
   /** What a new record must have, and what it may. A change leaves as it is what isn't sent. */
   needs: ZodRawShape
-  takes: ZodRawShape
   create?(member: Member, fields: Values<K>): Promise<unknown>
   change?(member: Member, id: number, fields: Values<K>): Promise<unknown>
 }
 
 /** How the records of one list are made, changed and removed. */
-function keeping<K extends Kind>(kind: K, { key, name, needs, takes, create, change }: Kept<K>) {
+function keeping<Key extends string, Name extends List, Needs extends ZodRawShape, Takes extends ZodRawShape, K extends Kind>(
+  kind: K,
+  parts: Kept<K> & {
+    key: Key
+    name: Name
+    needs: Needs
+    takes: Takes & NoInfer<Complete<`/api/stuff/${Action}-${Name}`, Takes, Key | keyof Needs | WorkedOut>>
+  },
+): Endpoint[]
+function keeping<K extends Kind>(kind: K, { key, name, needs, takes, create, change }: Kept<K> & { takes: ZodRawShape }): Endpoint[] {
+  const at = (action: Action) => `/api/stuff/${action}-${name}` as Held
   const may = z.object(takes).partial().shape
   const one = { [key]: id() }
   const idIn = (body: Record<string, unknown>) => body[key] as number
   return [
-    post(`/api/stuff/create-${name}`, { body: { ...may, ...needs } }, async (member) => {
+    post(at('create'), { body: { ...may, ...needs } }, async (member) => {
       const fields = member.body as Values<K>
       await (create ? create(member, fields) : createRecord(member, kind, fields))
     }),
-    post(`/api/stuff/update-${name}`, { body: { ...may, ...z.object(needs).partial().shape, ...one } }, async (member) => {
+    post(at('update'), { body: { ...may, ...z.object(needs).partial().shape, ...one } }, async (member) => {
       const { [key]: _, ...others } = member.body as Record<string, unknown>
       const fields = others as Values<K>
       await (change ? change(member, idIn(member.body), fields) : updateRecord(member, kind, idIn(member.body), fields))
     }),
-    post(`/api/stuff/remove-${name}`, { body: one }, (member) => removeRecord(member, kind, idIn(member.body))),
+    post(at('remove'), { body: one }, (member) => removeRecord(member, kind, idIn(member.body))),
   ]
 }
 
@@ -69,7 +85,7 @@ export const lists = [
   }),
 
   post('/api/stuff/list-warehouses', {}, warehouses),
-  highestOrder('warehouse', 'warehouse'),
+  post('/api/stuff/get-max-warehouse-orderby', {}, highestOrder('warehouse')),
   ...keeping('warehouse', {
     key: 'storeId',
     name: 'warehouse',
@@ -78,7 +94,7 @@ export const lists = [
   }),
 
   post('/api/stuff/list-jldws', {}, units),
-  highestOrder('jldw', 'jldw'),
+  post('/api/stuff/get-max-jldw-orderby', {}, highestOrder('jldw')),
   ...keeping('jldw', {
     key: 'dmJldwId',
     name: 'jldw',
@@ -88,7 +104,7 @@ export const lists = [
   }),
 
   post('/api/stuff/list-jldw-combines', {}, unitCombinations),
-  highestOrder('jldw-combine', 'jldwCombine'),
+  post('/api/stuff/get-max-jldw-combine-orderby', {}, highestOrder('jldwCombine')),
   ...keeping('jldwCombine', {
     key: 'dmJldwCombineId',
     name: 'jldw-combine',
@@ -106,7 +122,7 @@ export const lists = [
   }),
 
   post('/api/stuff/list-assist', {}, attributes),
-  highestOrder('assist', 'stuffAssist'),
+  post('/api/stuff/get-max-assist-orderby', {}, highestOrder('stuffAssist')),
   ...keeping('stuffAssist', {
     key: 'dmAssistId',
     name: 'assist',
@@ -121,6 +137,6 @@ export const lists = [
   }),
 
   post('/api/stuff/list-fee-types', {}, feeTypes),
-  highestOrder('fee-type', 'feeType'),
+  post('/api/stuff/get-max-fee-type-orderby', {}, highestOrder('feeType')),
   ...keeping('feeType', { key: 'dmFeeTypeId', name: 'fee-type', needs: { feeTypeName: needed('请输入类型名称') }, takes: placed }),
 ]

@@ -80,7 +80,7 @@ export const commodities = [
     },
   ),
   post('/api/stuff/get-stuff-by-id', { body: { stuffId } }, (member) => stuffRow(member, member.body.stuffId)),
-  highestOrder('stuff', 'stuff'),
+  post('/api/stuff/get-max-stuff-orderby', {}, highestOrder('stuff')),
   post(
     '/api/stuff/create-stuff',
     { unread: ['stuffId', 'stuffCode', 'parentStuffType', 'extOperable'], body: { ...stuffFields, stuffName } },

@@ -1,5 +1,4 @@
 import { and } from 'drizzle-orm'
-import type { z, ZodRawShape } from 'zod'
 import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matching as advancesMatching } from '../../books/advances/filter'
 import { advancePage } from '../../books/advances/rows'
@@ -28,55 +27,63 @@ interface Rights {
   goods: (menu: number) => RightCode[]
 }
 
-type Filter<Shape extends ZodRawShape> = z.infer<z.ZodObject<Shape>> & Page
-
 /** What the journal, receivables and payables, advances and goods menus have of one project or department. */
-export function ownerTabs(kind: OwnerKind, path: string, { incomes, expenses, debts, advances, goods }: Rights) {
+export function ownerTabs(
+  kind: OwnerKind,
+  path: '/api/project/pm-' | '/api/dept-manage/',
+  { incomes, expenses, debts, advances, goods }: Rights,
+) {
   const key = ownerKeys[kind]
-  const codeField = `${key}CheckCode`
+  const codeField = `${key}CheckCode` as const
+  const shared = { ...page, ...({ [codeField]: rawText('校验码', 20) } as Record<typeof codeField, ReturnType<typeof rawText>>) }
+  type Asked = Page & Record<typeof key, number[]> & Record<typeof codeField, string>
 
   /** Its own id among the filters changes nothing; that of another leaves nothing. */
-  const tab = <Shape extends ZodRawShape>(
-    name: string,
-    rights: RightCode[],
-    fields: Shape,
-    list: (member: Member, filter: Filter<Shape>, owner: Owner) => Promise<unknown>,
-  ) =>
-    post(
-      `${path}${name}`,
-      { rights, transaction: false, body: { ...fields, ...page, [codeField]: rawText('校验码', 20) } },
-      async (member) => {
-        const filter = member.body as Filter<Shape> & Record<typeof key, number[]> & Record<string, string>
-        const owner = await findOwner(member, kind, filter[codeField], filter[key])
-        const isOther = filter[key].length > 0 && !filter[key].includes(owner.id)
-        return isOther ? pagedResult([], filter) : list(member, { ...filter, [key]: [owner.id] }, owner)
-      },
-    )
+  async function ofOwner<Filter extends Asked>(member: Member, filter: Filter, list: (filter: Filter, owner: Owner) => Promise<unknown>) {
+    const owner = await findOwner(member, kind, filter[codeField], filter[key])
+    const isOther = filter[key].length > 0 && !filter[key].includes(owner.id)
+    return isOther ? pagedResult([], filter) : list({ ...filter, [key]: [owner.id] }, owner)
+  }
 
   return [
-    tab('balance-query', [incomes, expenses], journalFilterFields, async (member, filter, owner) => {
-      const { company } = member
-      const only = company.may(incomes) ? 1 : -1
-      const balanceIncPay = company.may(incomes) && company.may(expenses) ? filter.balanceIncPay : only
-      const newestFirst = filter.isOrderByDesc !== '0'
-      const where = and(entriesMatching(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
-      const { data, ...more } = await journalPage(member, where, { ...filter, newestFirst, scope: anyEntryScope })
-      return { data: await asOwned(member, data, owner), ...more }
-    }),
-
-    tab(
-      'should-inc-pay-query',
-      [debts],
-      { ...debtFilterFields, shouldIncPay: direction, userId: optionalId('记账人') },
-      (member, filter, owner) => debtList(member, filter.shouldIncPay ?? -1, filter, owner),
+    post(
+      `${path}balance-query`,
+      { rights: [incomes, expenses], transaction: false, unread: ['queryFrom'], body: { ...journalFilterFields, ...shared } },
+      (member) =>
+        ofOwner(member, member.body, async (filter, owner) => {
+          const { company } = member
+          const only = company.may(incomes) ? 1 : -1
+          const balanceIncPay = company.may(incomes) && company.may(expenses) ? filter.balanceIncPay : only
+          const newestFirst = filter.isOrderByDesc !== '0'
+          const where = and(entriesMatching(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
+          const { data, ...more } = await journalPage(member, where, { ...filter, newestFirst, scope: anyEntryScope })
+          return { data: await asOwned(member, data, owner), ...more }
+        }),
     ),
 
-    tab('ys-yf-yj-query', [advances], advanceFilterFields, (member, filter) => advancePage(member, advancesMatching(filter), filter)),
+    post(
+      `${path}should-inc-pay-query`,
+      {
+        rights: [debts],
+        transaction: false,
+        body: { ...debtFilterFields, shouldIncPay: direction, userId: optionalId('记账人'), ...shared },
+      },
+      (member) => ofOwner(member, member.body, (filter, owner) => debtList(member, filter.shouldIncPay ?? -1, filter, owner)),
+    ),
 
-    tab('goods-inout-query', [], { ...goodsInoutFilterFields, goodsMenu }, async (member, filter) => {
-      member.company.need(...goods(filter.goodsMenu))
-      const { data, ...more } = await goodsInoutPage(member, filter.goodsMenu, matchingGoodsInouts(filter), filter)
-      return { data: await namedGoodsInouts(member, data), ...more }
-    }),
+    post(`${path}ys-yf-yj-query`, { rights: [advances], transaction: false, body: { ...advanceFilterFields, ...shared } }, (member) =>
+      ofOwner(member, member.body, (filter) => advancePage(member, advancesMatching(filter), filter)),
+    ),
+
+    post(
+      `${path}goods-inout-query`,
+      { transaction: false, unread: ['inoutListStyle'], body: { ...goodsInoutFilterFields, goodsMenu, ...shared } },
+      (member) =>
+        ofOwner(member, member.body, async (filter) => {
+          member.company.need(...goods(filter.goodsMenu))
+          const { data, ...more } = await goodsInoutPage(member, filter.goodsMenu, matchingGoodsInouts(filter), filter)
+          return { data: await namedGoodsInouts(member, data), ...more }
+        }),
+    ),
   ]
 }

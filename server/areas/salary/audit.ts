@@ -5,7 +5,7 @@ import { sheetsOfTemplate } from '../../books/salary/sheets'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { ids, text } from '../../http/fields'
-import { rowsAsked, safe, salaryMainId, shown, tplId, worked } from './fields'
+import { payRights, rowsAsked, safe, salaryMainId, shown, tplId } from './fields'
 
 /** The sheets to compare with, or one of the words for what was changed before an audit. */
 const compareMainIds = z.preprocess(
@@ -14,7 +14,9 @@ const compareMainIds = z.preprocess(
 )
 
 export const audit = [
-  worked('/api/salary/check-for-submit', { salaryMainId }, (member) => submit(member, member.body.salaryMainId)),
+  post('/api/salary/check-for-submit', { rights: payRights, unread: ['force'], body: { salaryMainId } }, (member) =>
+    submit(member, member.body.salaryMainId),
+  ),
   post(
     '/api/salary/check-for-next',
     { body: { salaryMainId, status: z.enum(['1', '2'], '请选择审核状态'), sm: safe('备注'), checkCreateTime: text('提交时间') } },

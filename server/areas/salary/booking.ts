@@ -1,7 +1,8 @@
 import { bookEach, bookTogether, entriesOfSheet, linkEntry, unlinkEntry } from '../../books/salary/booking'
 import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
 import { agreed, amount, day, id, ids, optionalId, reference, text } from '../../http/fields'
-import { salaryDetailIds, salaryMainId, shown, worked } from './fields'
+import { payRights, salaryDetailIds, salaryMainId, shown } from './fields'
 
 const entryFields = {
   accountId: id('交易账户'),
@@ -17,23 +18,25 @@ const someRows = { salaryMainId, salaryDetailIds }
 const oneEntry = { salaryMainId, balanceId: id('日记账'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
 export const booking = [
-  worked('/api/salary/balance-batch-create', { ...someRows, ...entryFields }, (member) => {
+  post('/api/salary/balance-batch-create', { rights: payRights, body: { ...someRows, ...entryFields } }, (member) => {
     const { salaryMainId, salaryDetailIds, ...given } = member.body
     return bookEach(member, salaryMainId, salaryDetailIds, given)
   }),
-  worked(
+  post(
     '/api/salary/balance-multi-merge-create',
-    { ...someRows, ...entryFields, balanceJe: amount('记账金额'), balanceZy: text('摘要', 500) },
+    { rights: payRights, body: { ...someRows, ...entryFields, balanceJe: amount('记账金额'), balanceZy: text('摘要', 500) } },
     (member) => {
       const { salaryMainId, salaryDetailIds, ...given } = member.body
       return bookTogether(member, salaryMainId, salaryDetailIds, given)
     },
   ),
-  worked('/api/salary/balance-selected-save', { ...oneEntry, salaryDetailIds, ...agreed }, (member) => {
+  post('/api/salary/balance-selected-save', { rights: payRights, body: { ...oneEntry, salaryDetailIds, ...agreed } }, (member) => {
     const { salaryMainId, salaryDetailIds, ...choice } = member.body
     return linkEntry(member, salaryMainId, salaryDetailIds, choice)
   }),
-  worked('/api/salary/balance-selected-remove', oneEntry, (member) => unlinkEntry(member, member.body.salaryMainId, member.body.balanceId)),
+  post('/api/salary/balance-selected-remove', { rights: payRights, body: oneEntry }, (member) =>
+    unlinkEntry(member, member.body.salaryMainId, member.body.balanceId),
+  ),
   shown('/api/salary/balance-list', { salaryMainId: optionalId('工资表'), balanceIds: ids('日记账') }, (member) =>
     entriesOfSheet(member, member.body.salaryMainId, member.body.balanceIds),
   ),

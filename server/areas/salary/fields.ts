@@ -4,22 +4,21 @@ import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
 import { needReader } from '../../books/salary/held'
 import { columnCodes } from '../../books/salary/rows'
-import { post, type Context } from '../../http/endpoint'
+import { post, type Complete, type Context, type Held } from '../../http/endpoint'
 import { id, ids, month, text, whole } from '../../http/fields'
 
 /** Whoever makes the sheets; and those who are shown them, with the checkers whom a sheet names. */
 export const payRights = [right.salary] as const
 
-type Work<Shape extends ZodRawShape> = (member: Context<'member', z.infer<z.ZodObject<Shape>>>) => unknown
-
-export const shown = <Shape extends ZodRawShape>(path: string, body: Shape, work: Work<Shape>) =>
-  post(path, { body }, async (member) => {
+export const shown = <Path extends string, Shape extends ZodRawShape>(
+  path: Path,
+  body: Shape & NoInfer<Complete<Path, Shape>>,
+  work: (member: Context<'member', z.infer<z.ZodObject<Shape>>>) => unknown,
+) =>
+  post(path as string as Held, { body: body as unknown as Shape }, async (member) => {
     await needReader(member)
-    return work(member as Parameters<Work<Shape>>[0])
+    return work(member)
   })
-
-export const worked = <Shape extends ZodRawShape>(path: string, body: Shape, work: Work<Shape>) =>
-  post(path, { rights: payRights, body }, work as never)
 
 export const salaryMainId = id('工资表')
 export const salaryDetailId = id('工资明细')

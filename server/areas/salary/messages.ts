@@ -4,15 +4,19 @@ import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { rawText } from '../../http/fields'
 import { once } from '../../http/once'
-import { payRights, salaryDetailId, salaryDetailIds, salaryMainId, worked } from './fields'
+import { payRights, salaryDetailId, salaryDetailIds, salaryMainId } from './fields'
 
 const sending = '/api/salary/sms-send'
 
 export const messages = [
-  worked('/api/company-order/get-sms-ye', {}, smsLeft),
-  worked(
+  post('/api/company-order/get-sms-ye', { rights: payRights }, smsLeft),
+  post(
     '/api/salary/sms-preview',
-    { salaryMainId, salaryDetailId, salaryDetailIdCheckCode: checkCode('salaryDetail', 'salaryDetailId') },
+    {
+      rights: payRights,
+      unread: ['employeeName', 'salaryYyyyMm', 'sfgz'],
+      body: { salaryMainId, salaryDetailId, salaryDetailIdCheckCode: checkCode('salaryDetail', 'salaryDetailId') },
+    },
     (member) => preview(member, member.body.salaryMainId, member.body.salaryDetailId),
   ),
   /** Answers when all are out, or else after a second: what becomes of the others is read later. */
@@ -35,5 +39,5 @@ export const messages = [
       await Promise.race([sent, setTimeout(1000, undefined, { ref: false })])
     },
   ),
-  worked('/api/salary/sms-send-status-read', {}, lastStatements),
+  post('/api/salary/sms-send-status-read', { rights: payRights }, lastStatements),
 ]

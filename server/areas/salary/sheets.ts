@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import { right } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
-import { sheetScope } from '../../books/salary/held'
+import { needReader, sheetScope } from '../../books/salary/held'
 import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
 import { post } from '../../http/endpoint'
 import { flag, onOrOff, optionalId, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { itsMonth, monthAsked, page, safe, salaryMainId, shown, tplId, worked } from './fields'
+import { itsMonth, monthAsked, page, payRights, safe, salaryMainId, shown, tplId } from './fields'
 
 const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
@@ -20,9 +20,10 @@ const asSheet = <Sent extends z.infer<typeof sheetChanges>>({ yyyyMM, name, bzu 
 })
 
 export const sheets = [
-  shown('/api/salary/get-config', {}, async ({ tx, company }) => ({
-    companyConfig: await readDocument(tx, company.companyId, 'ccc_salary_jsons'),
-  })),
+  post('/api/salary/get-config', { unread: ['configCode'] }, async (member) => {
+    await needReader(member)
+    return { companyConfig: await readDocument(member.tx, member.company.companyId, 'ccc_salary_jsons') }
+  }),
   shown(
     '/api/salary/query',
     {
@@ -35,18 +36,20 @@ export const sheets = [
     (member) => sheetPage(member, member.body, member.body),
   ),
   shown('/api/salary/get-by-id', { salaryMainId }, (member) => sheetShown(member, member.body.salaryMainId)),
-  worked('/api/salary/create', { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields }, (member) =>
-    createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
+  post(
+    '/api/salary/create',
+    { rights: payRights, body: { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields } },
+    (member) => createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
   ),
-  worked('/api/salary/update', { salaryMainId, ...sheetChanges.shape }, (member) =>
+  post('/api/salary/update', { rights: payRights, unread: ['tplId'], body: { salaryMainId, ...sheetChanges.shape } }, (member) =>
     updateSheet(member, member.body.salaryMainId, { ...asSheet(member.body), isAvalible: member.body.isAvailable }),
   ),
-  worked('/api/salary/update-gzt-bzu', { salaryMainId, gztBzu: safe('工资条说明') }, (member) =>
+  post('/api/salary/update-gzt-bzu', { rights: payRights, body: { salaryMainId, gztBzu: safe('工资条说明') } }, (member) =>
     updateNote(member, member.body.salaryMainId, member.body.gztBzu),
   ),
-  worked('/api/salary/remove', { salaryMainId }, (member) => removeSheet(member, member.body.salaryMainId)),
+  post('/api/salary/remove', { rights: payRights, body: { salaryMainId } }, (member) => removeSheet(member, member.body.salaryMainId)),
   /** Sums are counted whenever they are read: there is nothing to mend. */
-  worked('/api/salary/recalculate-gzt-balance-sl', { salaryMainId }, async (member) => {
+  post('/api/salary/recalculate-gzt-balance-sl', { rights: payRights, body: { salaryMainId } }, async (member) => {
     await sheetScope.find(member, member.body.salaryMainId)
   }),
   post(
@@ -57,6 +60,6 @@ export const sheets = [
 ]
 
 /** No screen asks for them. */
-export const withoutUse = ['detail-update-col', 'detail-update-col-batch', 'import-from-excel', 'export-to-excel'].map((action) =>
-  worked(`/api/salary/${action}`, {}, () => refuse('暂不支持此操作')),
+export const withoutUse = (['detail-update-col', 'detail-update-col-batch', 'import-from-excel', 'export-to-excel'] as const).map(
+  (action) => post(`/api/salary/${action}`, { rights: payRights }, () => refuse('暂不支持此操作')),
 )

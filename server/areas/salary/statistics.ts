@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { groupings, payDetails, payStatistics } from '../../books/salary/statistics'
+import { post } from '../../http/endpoint'
 import { flag, optionalId, text } from '../../http/fields'
-import { monthAsked, page, worked } from './fields'
+import { monthAsked, page, payRights } from './fields'
 
 const asked = {
   beginYyyyMm: monthAsked('开始月份'),
@@ -15,8 +16,12 @@ const groupByDept = z.preprocess((value) => value || groupings[0], z.enum(groupi
 const queryType = z.preprocess((value) => value || 'like', z.enum(['equals', 'like'], '查询方式不正确'))
 
 export const statistics = [
-  worked('/api/salary/stat-list', { ...asked, groupByDept }, (member) => payStatistics(member, member.body, member.body.groupByDept)),
-  worked('/api/salary/stat-detail', { ...asked, ...page, queryType, withoutDept: flag(), withoutName: flag() }, (member) =>
-    payDetails(member, member.body, member.body.queryType === 'equals', member.body),
+  post('/api/salary/stat-list', { rights: payRights, body: { ...asked, groupByDept } }, (member) =>
+    payStatistics(member, member.body, member.body.groupByDept),
+  ),
+  post(
+    '/api/salary/stat-detail',
+    { rights: payRights, body: { ...asked, ...page, queryType, withoutDept: flag(), withoutName: flag() } },
+    (member) => payDetails(member, member.body, member.body.queryType === 'equals', member.body),
   ),
 ]

@@ -14,8 +14,9 @@ import {
   updateTemplate,
 } from '../../books/salary/templates'
 import { checkCode } from '../../http/checkCode'
+import { post } from '../../http/endpoint'
 import { flag, onOrOff, rows, text, whole } from '../../http/fields'
-import { safe, shown, title, tplId, worked } from './fields'
+import { payRights, safe, shown, title, tplId } from './fields'
 
 const codeOfColumn = z.enum(columnCodes, '列名不正确')
 
@@ -57,21 +58,23 @@ const asTemplate = ({ yfgzColName, sfgzColName, colItems = [], isAvailable, ...f
 
 export const templates = [
   shown('/api/salary/template-list', {}, ownTemplates),
-  worked('/api/salary/template-def-list', {}, shownDefaults),
-  worked('/api/salary/template-get-by-id', { tplId }, (member) => shownTemplate(member, member.body.tplId)),
-  worked('/api/salary/template-create', templateFields, async (member) => ({
+  post('/api/salary/template-def-list', { rights: payRights }, shownDefaults),
+  post('/api/salary/template-get-by-id', { rights: payRights, body: { tplId } }, (member) => shownTemplate(member, member.body.tplId)),
+  post('/api/salary/template-create', { rights: payRights, body: templateFields }, async (member) => ({
     tplId: await createTemplate(member, asTemplate(member.body)),
   })),
-  worked('/api/salary/template-update', { ...templateFields, tplId, checkcode: checkCode('salaryTemplate', 'tplId') }, (member) =>
-    updateTemplate(member, member.body.tplId, asTemplate(member.body)),
+  post(
+    '/api/salary/template-update',
+    { rights: payRights, body: { ...templateFields, tplId, checkcode: checkCode('salaryTemplate', 'tplId') } },
+    (member) => updateTemplate(member, member.body.tplId, asTemplate(member.body)),
   ),
-  worked('/api/salary/template-is-available', { tplId, isAvailable: flag() }, (member) =>
+  post('/api/salary/template-is-available', { rights: payRights, body: { tplId, isAvailable: flag() } }, (member) =>
     allowTemplate(member, member.body.tplId, Number(member.body.isAvailable)),
   ),
-  worked('/api/salary/template-remove', { tplId }, (member) => removeTemplate(member, member.body.tplId)),
-  worked(
+  post('/api/salary/template-remove', { rights: payRights, body: { tplId } }, (member) => removeTemplate(member, member.body.tplId)),
+  post(
     '/api/salary/template-insert-or-delete-item',
-    { tplId, insertOrDelete: z.enum(['insert', 'delete'], '操作不正确'), colName: codeOfColumn },
+    { rights: payRights, body: { tplId, insertOrDelete: z.enum(['insert', 'delete'], '操作不正确'), colName: codeOfColumn } },
     (member) => {
       const { tplId, insertOrDelete, colName } = member.body
       return insertOrDelete === 'insert' ? insertColumn(member, tplId, colName) : deleteColumn(member, tplId, colName)

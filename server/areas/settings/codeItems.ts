@@ -37,7 +37,7 @@ const changes = z.object(fields).partial().shape
 const { dmName, ...others } = changes
 
 /** The endpoints of one code list, or of all when the requests name the type. */
-function maintainedItems(path: string, rights: RightCode[], only?: DmType) {
+function maintainedItems(path: '/api/setting/dm-commons-' | '/api/balanceHw/', rights: RightCode[], only?: DmType) {
   const dmType = only ? z.preprocess(() => only, anyType) : anyType
   const itsType = only ? dmType : dmType.optional()
   return [

@@ -108,7 +108,7 @@ export const kinds = {
     refers: { stuffType: 'stuffType', stuffStoreDefault: 'warehouse', stuffJldwCombine: 'jldwCombine', stuffJldw1: 'jldw' },
   },
   assistCombine: { table: assistCombine, id: 'dmAssistCombineId', name: 'assistCombineName', label: '辅助属性组合' },
-} satisfies Record<string, KindOfRecord>
+} as const satisfies Record<string, KindOfRecord>
 
 export type Kind = keyof typeof kinds
 
