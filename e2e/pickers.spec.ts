@@ -81,3 +81,29 @@ test('an amount is split over projects, to the cent', async ({ page, request }) 
   await page.getByRole('button', { name: '检查' }).tap()
   await expect(dialog(page, '归属项目')).toContainText('"isMultiProject":1')
 })
+
+test('what a colleague has added meanwhile is found in a form, and what the form led to add is offered there', async ({
+  page,
+  request,
+}) => {
+  const { companyId, ask, ...person } = await newPerson(request)
+  await signIn(page, person)
+  await page.goto(`/project/add?companyId=${companyId}`)
+  await row(page, '对方单位').tap()
+  await ask('/api/partner/create', { companyId, partnerName: '春和茶舍' })
+  await page.getByPlaceholder('请输入搜索关键字').fill('茶 ch')
+  await expect(page.getByRole('option')).toHaveText(['春和茶舍'])
+  await page.getByRole('img', { name: '添加对方单位' }).tap()
+  await page.getByLabel('对方名称').fill('春和茶舍')
+  await dialog(page, '添加对方单位').getByRole('button', { name: '确认' }).tap()
+  await expect(page.getByText('已有“春和茶舍”，确定要再添加一个同名的吗？')).toBeVisible()
+
+  await page.goto('/stuff/goods-edit?type=add')
+  await row(page, '商品类别').tap()
+  await page.getByLabel('添加商品类别').tap()
+  await page.getByRole('button', { name: '确认' }).tap()
+  await page.getByPlaceholder('请输入类别名称').fill('茶叶')
+  await page.getByRole('button', { name: '保存', exact: true }).last().tap()
+  await row(page, '商品类别').tap()
+  await expect(page.getByRole('option', { name: '茶叶' })).toBeVisible()
+})

@@ -25,6 +25,9 @@ export function masterRows(company: ReturnType<typeof useCompanyStore>, name: Ma
   return partedTypes.includes(name) ? rows.filter(({ _label }) => _label !== 'line') : rows
 }
 
+export const readAnew = async (company: ReturnType<typeof useCompanyStore>, name: MasterMapName) =>
+  isScreensOwn(name) || company[`${name}Load`]()
+
 /** The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty. */
 export function useMasterData<Row extends object = PickerRow>(
   columns: MaybeRefOrGetter<MasterMapName | '' | readonly Row[] | undefined>,
@@ -50,7 +53,7 @@ export function useMasterData<Row extends object = PickerRow>(
   async function read(anew?: boolean) {
     // A demonstration page may open before anybody has asked who the user is.
     if (!company.currentCompanyId) await useUserStore().loadUserInfo(false)
-    if (list.value) await (anew ? company[`${list.value}Load`]() : company.need(list.value))
+    if (list.value) await (anew ? readAnew(company, list.value) : company.need(list.value))
     else if (anew) await rereadOwn?.()
   }
 
