@@ -51,7 +51,10 @@ export const mentioning = (column: AnyPgColumn, text?: string) =>
   text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
 
 /** Stands last among the conditions of a list, with what they left of its filter: the compiler names what none of them reads. */
-export const allRead = <Rest extends object>(_: Rest & Record<keyof Rest, 'is asked for, but no condition reads it'>) => undefined
+export const allRead = <Rest extends object, Elsewhere extends object = Record<never, never>>(
+  _: Rest & Record<Exclude<keyof Rest, keyof Elsewhere>, 'is asked for, but no condition reads it'>,
+  _elsewhere?: Elsewhere,
+) => undefined
 
 interface Dates {
   /** What the days mean: "1" when a record was made, "2" when it was changed last, else its own date. */

@@ -1,12 +1,11 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { ysyfyj } from '../../db/advances'
-import { among, containing, inDates, outside, withLeft } from '../../db/filters'
+import { allRead, among, containing, inDates, outside, withLeft } from '../../db/filters'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { chosen, direction, optionalDay, text, whole } from '../../http/fields'
 
-/** What advances are searched by, here and in the lists of other areas. */
-export const advanceFilterFields = {
+const dayFields = {
   /** What the dates mean: "" the business day, "1" when it was made, "2" when it was changed last. */
   ywjyRqOrCreateRq: text('日期类型', 2),
   beginYwjyRq: optionalDay('开始日期'),
@@ -16,6 +15,11 @@ export const advanceFilterFields = {
   endRq: optionalDay('结束日期'),
   beginBalanceRq: optionalDay('开始日期'),
   endBalanceRq: optionalDay('结束日期'),
+}
+
+/** What advances are searched by, here and in the lists of other areas. */
+export const advanceFilterFields = {
+  ...dayFields,
   queryYsyfyjYeType: whole('余额', { min: -2, fallback: 0 }),
   balanceIncPay: direction,
   ysyfyjZy: text('关键字'),
@@ -48,16 +52,28 @@ export const olderThan = ({ beginYwjyRq, endYwjyRq: _, queryYsyfyjYeType, ...fil
   and(matching({ ...filter, queryYsyfyjYeType: queryYsyfyjYeType || -1 }), outside(onDates({ ...filter, beginYwjyRq })))
 
 /** The condition on `ysyfyj`. */
-export const matching = (filter: AdvanceFilter) =>
+export const matching = ({
+  queryYsyfyjYeType,
+  balanceIncPay,
+  ysyfyjZy,
+  accountId,
+  ysyfyjTypeId,
+  dmPartnerId,
+  dmProjectId,
+  dmDeptId,
+  employeeId,
+  ...days
+}: AdvanceFilter) =>
   and(
-    onDates(filter),
-    withLeft(ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId, filter.queryYsyfyjYeType),
-    filter.balanceIncPay ? eq(ysyfyj.balanceIncPay, filter.balanceIncPay) : undefined,
-    containing(ysyfyj.searchText, filter.ysyfyjZy),
-    movedOn(filter.accountId),
-    among(ysyfyj.ysyfyjTypeId, filter.ysyfyjTypeId),
-    among(ysyfyj.dmPartnerId, filter.dmPartnerId),
-    among(ysyfyj.dmProjectId, filter.dmProjectId),
-    among(ysyfyj.dmDeptId, filter.dmDeptId),
-    among(ysyfyj.employeeId, filter.employeeId),
+    onDates(days),
+    withLeft(ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId, queryYsyfyjYeType),
+    balanceIncPay ? eq(ysyfyj.balanceIncPay, balanceIncPay) : undefined,
+    containing(ysyfyj.searchText, ysyfyjZy),
+    movedOn(accountId),
+    among(ysyfyj.ysyfyjTypeId, ysyfyjTypeId),
+    among(ysyfyj.dmPartnerId, dmPartnerId),
+    among(ysyfyj.dmProjectId, dmProjectId),
+    among(ysyfyj.dmDeptId, dmDeptId),
+    among(ysyfyj.employeeId, employeeId),
+    allRead(days, dayFields),
   )

@@ -1,7 +1,7 @@
 import { and, or } from 'drizzle-orm'
 import { z } from 'zod'
 import { apply } from '../../db/applications'
-import { among, between, containing } from '../../db/filters'
+import { allRead, among, between, containing } from '../../db/filters'
 import { chosen, optionalDay, text } from '../../http/fields'
 
 export const applicationFilterFields = {
@@ -20,14 +20,26 @@ export const applicationFilterFields = {
 type ApplicationFilter = Partial<z.infer<z.ZodObject<typeof applicationFilterFields>>>
 
 /** The condition on `apply`. */
-export const matching = (filter: ApplicationFilter) =>
+export const matching = ({
+  beginRq,
+  endRq,
+  applyCode,
+  applySm,
+  dmPartnerId,
+  dmProjectId,
+  dmDeptId,
+  employeeId,
+  applyUserId,
+  ...rest
+}: ApplicationFilter) =>
   and(
-    between(apply.applyRq, filter.beginRq, filter.endRq),
-    containing(apply.applyCode, filter.applyCode),
-    or(containing(apply.searchText, filter.applySm), containing(apply.applyCode, filter.applySm)),
-    among(apply.dmPartnerId, filter.dmPartnerId),
-    among(apply.dmProjectId, filter.dmProjectId),
-    among(apply.dmDeptId, filter.dmDeptId),
-    among(apply.employeeId, filter.employeeId),
-    among(apply.createUserId, filter.applyUserId),
+    between(apply.applyRq, beginRq, endRq),
+    containing(apply.applyCode, applyCode),
+    or(containing(apply.searchText, applySm), containing(apply.applyCode, applySm)),
+    among(apply.dmPartnerId, dmPartnerId),
+    among(apply.dmProjectId, dmProjectId),
+    among(apply.dmDeptId, dmDeptId),
+    among(apply.employeeId, employeeId),
+    among(apply.createUserId, applyUserId),
+    allRead(rest),
   )

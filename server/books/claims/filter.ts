@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { baoxiao } from '../../db/claims'
-import { among, between, containing } from '../../db/filters'
+import { allRead, among, between, containing } from '../../db/filters'
 import { chosen, optionalDay, text } from '../../http/fields'
 
 export const claimFilterFields = {
@@ -18,14 +18,18 @@ export const claimFilterFields = {
 type ClaimFilter = Partial<z.infer<z.ZodObject<typeof claimFilterFields>>>
 
 /** The condition on `baoxiao`. */
-export const matching = (companyId: number, filter: ClaimFilter) =>
+export const matching = (
+  companyId: number,
+  { beginRq, endRq, baoxiaoSm, dmPartnerId, dmProjectId, dmDeptId, employeeId, baoxiaoTypeDmId, ...rest }: ClaimFilter,
+) =>
   and(
     eq(baoxiao.companyId, companyId),
-    between(baoxiao.baoxiaoRq, filter.beginRq, filter.endRq),
-    containing(baoxiao.searchText, filter.baoxiaoSm),
-    among(baoxiao.dmPartnerId, filter.dmPartnerId),
-    among(baoxiao.dmProjectId, filter.dmProjectId),
-    among(baoxiao.dmDeptId, filter.dmDeptId),
-    among(baoxiao.employeeId, filter.employeeId),
-    among(baoxiao.baoxiaoTypeDmId, filter.baoxiaoTypeDmId),
+    between(baoxiao.baoxiaoRq, beginRq, endRq),
+    containing(baoxiao.searchText, baoxiaoSm),
+    among(baoxiao.dmPartnerId, dmPartnerId),
+    among(baoxiao.dmProjectId, dmProjectId),
+    among(baoxiao.dmDeptId, dmDeptId),
+    among(baoxiao.employeeId, employeeId),
+    among(baoxiao.baoxiaoTypeDmId, baoxiaoTypeDmId),
+    allRead(rest),
   )

@@ -1,19 +1,23 @@
 import { and, eq, gte, inArray, isNull, lte, not, or, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
-import { among, between, containing, inDates, outside, inYuan, underSubjects, within, withLeft } from '../../db/filters'
+import { allRead, among, between, containing, inDates, outside, inYuan, underSubjects, within, withLeft } from '../../db/filters'
 import { shouldIncPay } from '../../db/debts'
 import { ids, month, optionalAmount, optionalDay, text, whole } from '../../http/fields'
 import { invoicesWanted, withInvoices } from '../invoices/filter'
 import type { Owner } from '../records/owner'
 import { entry, paidBy } from './rows'
 
-/** What receivables and payables are searched by, here and in the lists of other areas. */
-export const debtFilterFields = {
+const dayFields = {
   /** What the next two mean: "0" or "" the due date, "1" when it was made, "2" when it was changed last, "-1" the business date. */
   shouldRqOrCreateRq: text('日期类型', 2),
   beginShouldRq: optionalDay('开始日期'),
   endShouldRq: optionalDay('结束日期'),
+}
+
+/** What receivables and payables are searched by, here and in the lists of other areas. */
+export const debtFilterFields = {
+  ...dayFields,
   beginYwjyRq: optionalDay('开始业务日期'),
   endYwjyRq: optionalDay('结束业务日期'),
   beginReportYearMonth: month(),
@@ -102,23 +106,49 @@ export const olderThan = ({ beginShouldRq, endShouldRq: _, queryShouldYeType, ..
   and(matching({ ...filter, queryShouldYeType: queryShouldYeType || -1 }, shown), outside(onDates({ ...filter, beginShouldRq })))
 
 /** The condition on `should_inc_pay`. */
-export const matching = (filter: DebtFilter, shown: Shown) =>
+export const matching = (
+  {
+    hasChildRecord,
+    beginYwjyRq,
+    endYwjyRq,
+    beginReportYearMonth,
+    endReportYearMonth,
+    queryShouldYeType,
+    notdbInvoiceYeType4Query,
+    shouldZy,
+    accountId,
+    dmBalanceKmId,
+    dmPartnerId,
+    dmProjectId,
+    dmDeptId,
+    employeeId,
+    dmSalermanId,
+    balanceHwId,
+    beginBalanceSl,
+    endBalanceSl,
+    beginBalanceDj,
+    endBalanceDj,
+    ...days
+  }: DebtFilter,
+  shown: Shown,
+) =>
   and(
-    asMerged(filter.hasChildRecord === '0', shown),
-    onDates(filter),
-    between(shouldIncPay.ywjyRq, filter.beginYwjyRq, filter.endYwjyRq),
-    inMonths(filter.beginReportYearMonth, filter.endReportYearMonth),
-    withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, filter.queryShouldYeType, Boolean(shown.owner)),
-    withInvoices(invoiced, filter.notdbInvoiceYeType4Query),
-    containing(shouldIncPay.searchText, filter.shouldZy),
-    filter.accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, filter.accountId)})` : undefined,
-    underSubjects(shouldIncPay.dmBalanceKmId, filter.dmBalanceKmId),
-    among(shouldIncPay.dmPartnerId, filter.dmPartnerId),
-    among(shouldIncPay.dmProjectId, filter.dmProjectId),
-    among(shouldIncPay.dmDeptId, filter.dmDeptId),
-    among(shouldIncPay.employeeId, filter.employeeId),
-    among(shouldIncPay.dmSalermanId, filter.dmSalermanId),
-    among(shouldIncPay.balanceHwId, filter.balanceHwId),
-    within(shouldIncPay.balanceSl, filter.beginBalanceSl, filter.endBalanceSl),
-    within(shouldIncPay.balanceDj, filter.beginBalanceDj, filter.endBalanceDj),
+    asMerged(hasChildRecord === '0', shown),
+    onDates(days),
+    between(shouldIncPay.ywjyRq, beginYwjyRq, endYwjyRq),
+    inMonths(beginReportYearMonth, endReportYearMonth),
+    withLeft(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId, queryShouldYeType, Boolean(shown.owner)),
+    withInvoices(invoiced, notdbInvoiceYeType4Query),
+    containing(shouldIncPay.searchText, shouldZy),
+    accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, accountId)})` : undefined,
+    underSubjects(shouldIncPay.dmBalanceKmId, dmBalanceKmId),
+    among(shouldIncPay.dmPartnerId, dmPartnerId),
+    among(shouldIncPay.dmProjectId, dmProjectId),
+    among(shouldIncPay.dmDeptId, dmDeptId),
+    among(shouldIncPay.employeeId, employeeId),
+    among(shouldIncPay.dmSalermanId, dmSalermanId),
+    among(shouldIncPay.balanceHwId, balanceHwId),
+    within(shouldIncPay.balanceSl, beginBalanceSl, endBalanceSl),
+    within(shouldIncPay.balanceDj, beginBalanceDj, endBalanceDj),
+    allRead(days, dayFields),
   )

@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { z } from 'zod'
-import { among, containing, inDates, mentioning } from '../../db/filters'
+import { allRead, among, containing, inDates, mentioning } from '../../db/filters'
 import { goodsInoutDetail, goodsInoutMain, goodsItem } from '../../db/goods'
 import { chosen, direction, optionalDay, reference, text } from '../../http/fields'
 import { inGoodsType } from './categories'
@@ -26,22 +26,37 @@ export const goodsInoutFilterFields = {
 }
 
 type GoodsInoutFilter = z.infer<z.ZodObject<typeof goodsInoutFilterFields>>
+type OfLines = 'inoutZy' | 'typeId' | 'goodsId4query'
 
-const matching = (filter: GoodsInoutFilter) =>
+const matching = ({
+  isAvailable,
+  inOrOut,
+  mainCode,
+  dmPartnerId,
+  dmProjectId,
+  dmDeptId,
+  employeeId,
+  userId,
+  isInoutRq1CreateRq2,
+  beginRq,
+  endRq,
+  ...rest
+}: Omit<GoodsInoutFilter, OfLines>) =>
   and(
-    filter.isAvailable === '0' ? sql`false` : undefined,
-    filter.inOrOut && eq(goodsInoutMain.inOrOut, filter.inOrOut),
-    filter.mainCode ? sql`${goodsInoutMain.mainCode}::text = ${filter.mainCode}` : undefined,
-    among(goodsInoutMain.dmPartnerId, filter.dmPartnerId),
-    among(goodsInoutMain.dmProjectId, filter.dmProjectId),
-    among(goodsInoutMain.dmDeptId, filter.dmDeptId),
-    among(goodsInoutMain.employeeId, filter.employeeId),
-    among(goodsInoutMain.createUserId, filter.userId),
-    inDates(goodsInoutMain, goodsInoutMain.inoutRq, { kind: filter.isInoutRq1CreateRq2, begin: filter.beginRq, end: filter.endRq }),
+    isAvailable === '0' ? sql`false` : undefined,
+    inOrOut && eq(goodsInoutMain.inOrOut, inOrOut),
+    mainCode ? sql`${goodsInoutMain.mainCode}::text = ${mainCode}` : undefined,
+    among(goodsInoutMain.dmPartnerId, dmPartnerId),
+    among(goodsInoutMain.dmProjectId, dmProjectId),
+    among(goodsInoutMain.dmDeptId, dmDeptId),
+    among(goodsInoutMain.employeeId, employeeId),
+    among(goodsInoutMain.createUserId, userId),
+    inDates(goodsInoutMain, goodsInoutMain.inoutRq, { kind: isInoutRq1CreateRq2, begin: beginRq, end: endRq }),
+    allRead(rest),
   )
 
 /** In a query of lines with their items. */
-const ofItem = ({ goodsId4query, typeId }: GoodsInoutFilter) =>
+const ofItem = ({ goodsId4query, typeId }: Pick<GoodsInoutFilter, OfLines>) =>
   and(goodsId4query ? eq(goodsInoutDetail.goodsId, goodsId4query) : undefined, inGoodsType(goodsItem.goodsType, typeId))
 
 const withLine = (condition: SQL | undefined) =>

@@ -1,7 +1,7 @@
 import { and, desc, eq, gt, lte, sql, type SQL } from 'drizzle-orm'
 import type { GoodsItem } from '@/api/goods'
 import { orNone } from '../../db/columns'
-import { mentioning } from '../../db/filters'
+import { allRead, mentioning } from '../../db/filters'
 import { goodsInoutMain, goodsItem } from '../../db/goods'
 import { goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -24,7 +24,7 @@ const quantities: Record<string, SQL> = {
   '-1': sql`${goodsItem.goodsSlye} <= coalesce(${goodsItem.goodsSlyeAlert}, 0)`,
 }
 
-export const matchingItems = ({ isAvailable, keyWord, quantity = '', typeId }: Asked) =>
+export const matchingItems = ({ isAvailable, keyWord, quantity = '', typeId, ...rest }: Asked) =>
   and(
     isAvailable === undefined ? undefined : eq(goodsItem.isAvalible, Number(isAvailable)),
     keyWord
@@ -35,6 +35,7 @@ export const matchingItems = ({ isAvailable, keyWord, quantity = '', typeId }: A
       : undefined,
     quantities[quantity],
     inGoodsType(goodsItem.goodsType, typeId),
+    allRead(rest),
   )
 
 const numberOrNone = (value: string | null) => (value === null ? null : Number(value))

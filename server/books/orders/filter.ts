@@ -2,7 +2,7 @@ import { and, eq, gt, gte, ne, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
-import { among, between, containing, mentioning } from '../../db/filters'
+import { allRead, among, between, containing, mentioning } from '../../db/filters'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
@@ -38,17 +38,22 @@ export const orderFilterFields = {
 
 export type Filter<Fields extends z.ZodRawShape> = z.infer<z.ZodObject<Fields>>
 
+type PaperFilter = Omit<Filter<typeof paperFilterFields>, 'stuffName' | 'orderStatus'>
 type Paper = typeof stuffOrder | typeof stuffInout
 
-export const matchingPaper = (paper: Paper, filter: Filter<typeof paperFilterFields>) =>
+export const matchingPaper = (
+  paper: Paper,
+  { beginRq, endRq, spStatus, dmPartnerId, dmProjectId, dmDeptId, employeeId, createUserId, ...rest }: PaperFilter,
+) =>
   and(
-    between(paper.rq, filter.beginRq, filter.endRq),
-    filter.spStatus === undefined ? undefined : eq(paper.spStatus, Number(filter.spStatus)),
-    among(paper.dmPartnerId, filter.dmPartnerId),
-    among(paper.dmProjectId, filter.dmProjectId),
-    among(paper.dmDeptId, filter.dmDeptId),
-    among(paper.employeeId, filter.employeeId),
-    among(paper.createUserId, filter.createUserId),
+    between(paper.rq, beginRq, endRq),
+    spStatus === undefined ? undefined : eq(paper.spStatus, Number(spStatus)),
+    among(paper.dmPartnerId, dmPartnerId),
+    among(paper.dmProjectId, dmProjectId),
+    among(paper.dmDeptId, dmDeptId),
+    among(paper.employeeId, employeeId),
+    among(paper.createUserId, createUserId),
+    allRead(rest),
   )
 
 const { sl, inoutTotalSl } = stuffOrder
@@ -76,12 +81,20 @@ const invoiceStates: Record<string, SQL | undefined> = {
 export const withCommodity = (lines: typeof stuffOrderDetail | typeof stuffInoutDetail, of: SQL | undefined, name: string) =>
   name ? sql`exists (select 1 from ${lines} where ${and(of, mentioning(lines.stuffName as AnyPgColumn, name))})` : undefined
 
-export const matchingOrders = (filter: Filter<typeof orderFilterFields>) =>
+export const matchingOrders = ({
+  stuffOrderType,
+  stuffOrderZy,
+  stuffName,
+  orderStatus,
+  orderFpye,
+  ...ofPaper
+}: Filter<typeof orderFilterFields>) =>
   and(
-    matchingPaper(stuffOrder, filter),
-    filter.stuffOrderType && and(eq(stuffOrder.symbol, kinds[filter.stuffOrderType].symbol), eq(stuffOrder.type, filter.stuffOrderType)),
-    containing(stuffOrder.searchText, filter.stuffOrderZy),
-    withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), filter.stuffName),
-    orderStates[filter.orderStatus],
-    invoiceStates[filter.orderFpye],
+    matchingPaper(stuffOrder, ofPaper),
+    stuffOrderType && and(eq(stuffOrder.symbol, kinds[stuffOrderType].symbol), eq(stuffOrder.type, stuffOrderType)),
+    containing(stuffOrder.searchText, stuffOrderZy),
+    withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), stuffName),
+    orderStates[orderStatus],
+    invoiceStates[orderFpye],
+    allRead(ofPaper, paperFilterFields),
   )

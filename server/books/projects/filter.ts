@@ -1,6 +1,6 @@
 import { and, asc, eq, gte, isNull, lte, or, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { among, mentioning } from '../../db/filters'
+import { allRead, among, mentioning } from '../../db/filters'
 import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { chosen, optionalDay, text, whole, yesOrNo } from '../../http/fields'
@@ -36,24 +36,38 @@ export const projectFilterFields = {
 type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFields>>>
 
 /** The condition on `project`. */
-export const matching = (filter: ProjectFilter) =>
+export const matching = ({
+  projectName,
+  partnerName,
+  saleBuySelf,
+  projectTypeId,
+  dmPartnerId,
+  userId,
+  projectShouldType,
+  projectFinishDate,
+  isAvailable,
+  invoiceYeType,
+  endRq,
+  beginRq,
+  orderByAscDesc: _,
+  ...rest
+}: ProjectFilter) =>
   and(
-    mentioning(project.projectName, filter.projectName),
-    filter.partnerName
-      ? sql`exists (select 1 from ${partner} where ${and(eq(partner.dmPartnerId, project.dmPartnerId), mentioning(partner.partnerName, filter.partnerName))})`
+    mentioning(project.projectName, projectName),
+    partnerName
+      ? sql`exists (select 1 from ${partner} where ${and(eq(partner.dmPartnerId, project.dmPartnerId), mentioning(partner.partnerName, partnerName))})`
       : undefined,
-    among(project.saleBuySelf, filter.saleBuySelf),
-    among(project.projectTypeId, filter.projectTypeId),
-    among(project.dmPartnerId, filter.dmPartnerId),
-    managedBy('project', filter.userId),
-    filter.projectShouldType === undefined || filter.projectShouldType < 0
-      ? undefined
-      : eq(project.projectShouldType, filter.projectShouldType),
-    filter.projectFinishDate === undefined ? undefined : eq(project.isFinished, filter.projectFinishDate),
-    filter.isAvailable === undefined ? undefined : eq(project.isAvalible, Number(filter.isAvailable)),
-    withInvoices({ ywType: 'PROJECT', ywId: project.dmProjectId, je: project.projectJe }, filter.invoiceYeType),
-    filter.endRq ? or(isNull(project.beginRq), lte(project.beginRq, filter.endRq)) : undefined,
-    filter.beginRq ? or(isNull(project.endRq), gte(project.endRq, filter.beginRq)) : undefined,
+    among(project.saleBuySelf, saleBuySelf),
+    among(project.projectTypeId, projectTypeId),
+    among(project.dmPartnerId, dmPartnerId),
+    managedBy('project', userId),
+    projectShouldType === undefined || projectShouldType < 0 ? undefined : eq(project.projectShouldType, projectShouldType),
+    projectFinishDate === undefined ? undefined : eq(project.isFinished, projectFinishDate),
+    isAvailable === undefined ? undefined : eq(project.isAvalible, Number(isAvailable)),
+    withInvoices({ ywType: 'PROJECT', ywId: project.dmProjectId, je: project.projectJe }, invoiceYeType),
+    endRq ? or(isNull(project.beginRq), lte(project.beginRq, endRq)) : undefined,
+    beginRq ? or(isNull(project.endRq), gte(project.endRq, beginRq)) : undefined,
+    allRead(rest),
   )
 
 /** What a list can ask for by itself, in place of the company's own order. */

@@ -1,6 +1,6 @@
 import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { StuffKind } from '@/api/orders'
-import { among, between, containing, mentioning } from '../../db/filters'
+import { allRead, among, between, containing, mentioning } from '../../db/filters'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import { chosen, optionalDay, text } from '../../http/fields'
@@ -25,13 +25,14 @@ function ofKind(type: StuffKind | undefined) {
   return type === 'RK' || type === 'CK' ? toward : and(toward, eq(stuffInout.type, type))
 }
 
-export const matchingInouts = (filter: Filter<typeof inoutFilterFields>) =>
+export const matchingInouts = ({ stuffInoutType, stuffInoutZy, stuffName, orderStatus, ...ofPaper }: Filter<typeof inoutFilterFields>) =>
   and(
-    matchingPaper(stuffInout, filter),
-    ofKind(filter.stuffInoutType),
-    containing(stuffInout.searchText, filter.stuffInoutZy),
-    withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), filter.stuffName),
-    isOfOrderIn(orderStates[filter.orderStatus]),
+    matchingPaper(stuffInout, ofPaper),
+    ofKind(stuffInoutType),
+    containing(stuffInout.searchText, stuffInoutZy),
+    withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), stuffName),
+    isOfOrderIn(orderStates[orderStatus]),
+    allRead(ofPaper, paperFilterFields),
   )
 
 export const flowFilterFields = {
@@ -43,7 +44,7 @@ export const flowFilterFields = {
 }
 
 /** A keyword is the name of a commodity or the number of a document. */
-export const matchingFlow = ({ storeId, stuffId, stuffInoutDetailBzu, beginRq, endRq }: Filter<typeof flowFilterFields>) =>
+export const matchingFlow = ({ storeId, stuffId, stuffInoutDetailBzu, beginRq, endRq, ...rest }: Filter<typeof flowFilterFields>) =>
   and(
     between(stuffInout.rq, beginRq, endRq),
     among(stuffInoutDetail.storeId, storeId),
@@ -51,4 +52,5 @@ export const matchingFlow = ({ storeId, stuffId, stuffInoutDetailBzu, beginRq, e
     stuffInoutDetailBzu
       ? sql`(${mentioning(stuffInoutDetail.stuffName, stuffInoutDetailBzu)} or ${mentioning(stuffInout.code, stuffInoutDetailBzu)})`
       : undefined,
+    allRead(rest),
   )
