@@ -27,7 +27,11 @@ test('a list grows, is searched, and an item held for a moment is ticked', async
   await expect(items.getByRole('checkbox', { checked: true })).toBeVisible()
   await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await page.getByRole('button', { name: '停用' }).click()
-  await expect(page.getByText('停用 1 个单位')).toBeVisible()
+  const toast = page.getByText('停用 1 个单位')
+  await expect(toast).toBeVisible()
+  const { x: left, y: top } = (await toast.boundingBox())!
+  const tapped = ([x, y]: [number, number]) => Boolean(document.elementFromPoint(x, y)?.closest('.van-toast'))
+  expect(await page.evaluate(tapped, [left + 5, top + 5] as [number, number])).toBe(false)
 })
 
 test('a new company is told where its first record is added, a search that finds nothing says nothing of it', async ({ page, request }) => {

@@ -164,7 +164,7 @@ export const routeTable = {
   ),
   SystemMenuSetting: bluePage('/setting/systemSetting/menu', '系统菜单配置', needs(right.settings)),
   SettingInOutTreeMain: page('/setting/systemSetting/inOutTree', '收支科目', needs(right.settings)),
-  SettingDmAccountInfoMain: bluePage('/setting/systemSetting/accountInfo', '账户信息', needs(right.settings)),
+  SettingDmAccountInfoMain: page('/setting/systemSetting/accountInfo', '账户信息', needs(right.settings)),
   SettingDmAccountInfoAdd: page('/setting/systemSetting/accountInfo/add', '新增账户', needs(right.settings)),
   SettingDmAccountInfoEdit: page<'companyId accountId'>('/setting/systemSetting/accountInfo/edit', '修改', needs(right.settings)),
   SettingDmAccountInfoDetail: addressOnly<'companyId accountId'>(
@@ -183,7 +183,7 @@ export const routeTable = {
     '项目信息详情',
     needs(right.settings, right.projectRecords),
   ),
-  SettingDmMoneyRateMain: bluePage('/setting/systemSetting/dmMoneyRate', '货币单位与汇率', needs(right.settings)),
+  SettingDmMoneyRateMain: page('/setting/systemSetting/dmMoneyRate', '货币单位与汇率', needs(right.settings)),
   SettingDmMoneyRateAdd: page('/setting/systemSetting/dmMoneyRate/add', '新增', needs(right.settings)),
   SettingDmMoneyRateEdit: page<'companyId dmMoneyRateId'>('/setting/systemSetting/dmMoneyRate/edit', '修改', needs(right.settings)),
   SettingDmMoneyRateDetail: addressOnly<'companyId dmMoneyRateId'>(
@@ -191,27 +191,23 @@ export const routeTable = {
     '货币单位与汇率',
     needs(right.settings),
   ),
-  SettingBaoxiaodanFeeTypeMain: bluePage<'type'>('/setting/systemSetting/baoxiaodanFeeType', '报销单费用类别', needs(right.settings)),
+  SettingBaoxiaodanFeeTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanFeeType', '报销单费用类别', needs(right.settings)),
   SettingBaoxiaodanFeeTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanFeeType/edit', '修改', needs(right.settings)),
-  SettingBaoxiaodanTypeMain: bluePage<'type'>('/setting/systemSetting/baoxiaodanType', '报销单类型', needs(right.settings)),
+  SettingBaoxiaodanTypeMain: page<'type'>('/setting/systemSetting/baoxiaodanType', '报销单类型', needs(right.settings)),
   SettingBaoxiaodanTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/baoxiaodanType/edit', '修改', needs(right.settings)),
-  SettingProjectTypeMain: bluePage<'type'>('/setting/systemSetting/projectType', '项目分类', needs(right.settings)),
+  SettingProjectTypeMain: page<'type'>('/setting/systemSetting/projectType', '项目分类', needs(right.settings)),
   SettingProjectTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/projectType/edit', '修改', needs(right.settings)),
-  SettingYsyfyjTypeMain: bluePage<'type'>('/setting/systemSetting/ysyfyjType', '预收预付类别', needs(right.settings)),
+  SettingYsyfyjTypeMain: page<'type'>('/setting/systemSetting/ysyfyjType', '预收预付类别', needs(right.settings)),
   SettingYsyfyjTypeEdit: page<'companyId dmId type?'>('/setting/systemSetting/ysyfyjType/edit', '修改', needs(right.settings)),
   SettingYsyfyjTypeDetail: addressOnly<'companyId dmId'>(
     '/setting/systemSetting/ysyfyjType/detail',
     '预收预付类别详情',
     needs(right.settings),
   ),
-  SettingBalanceHwMain: bluePage<'type? title?'>('/setting/systemSetting/balanceHw', '货物名称', needs(right.settings)),
-  SettingCustomBalanceTypeMain: bluePage<'title type path'>(
-    '/setting/systemSetting/accountBalance',
-    '自定义日记账类别',
-    needs(right.settings),
-  ),
+  SettingBalanceHwMain: page<'type? title?'>('/setting/systemSetting/balanceHw', '货物名称', needs(right.settings)),
+  SettingCustomBalanceTypeMain: page<'title type path'>('/setting/systemSetting/accountBalance', '自定义日记账类别', needs(right.settings)),
   SettingCustomBalanceTypeEdit: page<'companyId dmId type'>('/setting/systemSetting/accountBalance/edit', '修改', needs(right.settings)),
-  SettingCustomShouldIncTypeMain: bluePage<'title type path'>(
+  SettingCustomShouldIncTypeMain: page<'title type path'>(
     '/setting/systemSetting/shouldIncPay/inc',
     '自定义应收类别',
     needs(right.settings),
@@ -221,7 +217,7 @@ export const routeTable = {
     '修改',
     needs(right.settings),
   ),
-  SettingCustomShouldPayTypeMain: bluePage<'title type path'>(
+  SettingCustomShouldPayTypeMain: page<'title type path'>(
     '/setting/systemSetting/shouldIncPay/pay',
     '自定义应付类别',
     needs(right.settings),
@@ -438,21 +434,21 @@ export const routeTable = {
   UserManageRolePower: bluePage<'companyId roleId', { disabled: 1 | 0 }>('/userManage/rolePower', '角色权限', needs(right.members)),
 
   // settings
-  SettingDmpartnerMain: bluePage('/setting/systemSetting/dmpartner', '对方单位', needs(right.settings, right.partners)),
+  SettingDmpartnerMain: page('/setting/systemSetting/dmpartner', '对方单位', needs(right.settings, right.partners)),
   SettingDmpartnerAdd: page('/setting/systemSetting/dmpartner/add', '新增对方单位', needs(right.settings, right.partners)),
   SettingDmpartnerEdit: page<'companyId dmPartnerId'>(
     '/setting/systemSetting/dmpartner/edit',
     '修改',
     needs(right.settings, right.partners),
   ),
-  SettingDmprojectMain: bluePage('/setting/systemSetting/dmproject', '项目信息', needs(right.settings, right.projectRecords)),
+  SettingDmprojectMain: page('/setting/systemSetting/dmproject', '项目信息', needs(right.settings, right.projectRecords)),
   SettingDmprojectAdd: page('/setting/systemSetting/dmproject/add', '新增项目', needs(right.settings, right.projectRecords)),
   SettingDmprojectEdit: page<'companyId dmProjectId'>(
     '/setting/systemSetting/dmproject/edit',
     '修改',
     needs(right.settings, right.projectRecords),
   ),
-  SettingDmdeptMain: bluePage('/setting/systemSetting/dmDept', '部门信息', needs(right.settings, right.depts)),
+  SettingDmdeptMain: page('/setting/systemSetting/dmDept', '部门信息', needs(right.settings, right.depts)),
   SettingDmdeptAdd: page('/setting/systemSetting/dmdept/add', '新增部门', needs(right.settings, right.depts)),
   SettingDmdeptEdit: page<'companyId dmDeptId'>('/setting/systemSetting/dmdept/edit', '修改', needs(right.settings, right.depts)),
   SettingDmdeptDetail: addressOnly<'companyId dmDeptId'>(
@@ -460,7 +456,7 @@ export const routeTable = {
     '部门信息详情',
     needs(right.settings, right.depts),
   ),
-  SettingEmployeeMain: bluePage<'', { type?: 'bind' }>('/setting/systemSetting/employee', '人员信息', {
+  SettingEmployeeMain: page<'', { type?: 'bind' }>('/setting/systemSetting/employee', '人员信息', {
     // Whoever looks after the members says which employees they are.
     needs: ({ type }) => [right.settings, right.employees, ...(type === 'bind' ? [right.members] : [])],
   }),
