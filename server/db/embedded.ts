@@ -1,4 +1,4 @@
-import { existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { chmodSync, existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite } from '@electric-sql/pglite'
@@ -58,6 +58,8 @@ async function start(folder: string) {
   if (!engine) throw new Halt(newerBooks)
   const startParams = [...engine.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync']
   const client = await engine.create({ dataDir: folder, startParams })
+  // The folder above may be open to everybody.
+  chmodSync(folder, 0o700)
   syncToDisk(client)
   leaveTurns(client, holdFolder(folder))
   return client

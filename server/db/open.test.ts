@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
@@ -10,7 +10,7 @@ import { rows } from './db'
 import { openDatabase } from './open'
 
 it.skipIf(process.env.DATABASE_URL)(
-  'starts over where a first start was cut short, and gives the room of old rows back',
+  'starts over where a first start was cut short, keeps its books to itself, and gives the room of old rows back',
   { timeout: 60_000 },
   async () => {
     const { dataDir, clear } = await newPlace()
@@ -18,6 +18,7 @@ it.skipIf(process.env.DATABASE_URL)(
     writeFileSync(join(dataDir, 'db', 'PG_VERSION'), '17')
 
     const { db, tidy, close } = await openDatabase({ dataDir })
+    expect(statSync(join(dataDir, 'db')).mode & 0o777).toBe(0o700)
     const oldRows = () => rows(db, sql`select n_dead_tup as count from pg_stat_user_tables where relname = 'session'`)
     await db.execute(sql`insert into session (id_hash) select g from generate_series(1, 500) g`)
     await db.execute(sql`delete from session`)
