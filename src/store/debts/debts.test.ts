@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { ShouldIncPayRecord } from '@/api/debts'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useShouldIncPayStore } from './shouldIncPay'
+import { settledTotal } from './statistics'
 import { debtTotals } from './totals'
 import { useTabsShouldPayStore } from './tabs'
 import { useUserStore } from '../session/user'
@@ -67,6 +68,11 @@ test('yuan are rounded as the server rounds them, and add up', () => {
   const nothingElse = { subendJeMdlt: 0, subendJeKsxf: 0, subendJeQtfy: 0, invoiceTotalJe: 0, notdbInvoiceYe: 0 }
   const inDollars = { shouldJe: 4364.3, shouldYe: 1247, notdbMoneyRate: 7.15 }
   expect(debtTotals([{ ...inDollars, ...nothingElse }])).toMatchObject({ shouldJe: 31204.75, shouldYe: 8916.05, settled: 22288.7 })
+})
+
+test('dollars that were settled with yuan add up to these yuan, whatever the rate is now', () => {
+  const paid = { notdbMoneyRate: 6.5, notdbCancelJe: 715 }
+  expect(settledTotal([paid, { ...paid, notdbCancelJe: 0.1 }])).toBe(715.1)
 })
 
 test('each side has its own fields, endpoint and limits', async () => {

@@ -38,7 +38,9 @@ export function reportedTotals(rows: readonly DebtRow[]) {
   }
 }
 
-export const settledTotal = (rows: readonly ReportedSettlement[]) => sumsOf(rows).inYuan(({ cancelJe }) => cancelJe)
+/** In yuan: what was paid in yuan is worth the same at every rate. */
+export const settledTotal = (rows: readonly Pick<ReportedSettlement, 'notdbMoneyRate' | 'notdbCancelJe'>[]) =>
+  sumsOf(rows).sum(({ notdbCancelJe }) => notdbCancelJe)
 
 const debtsAsked = () => ({
   beginRq: thisYearRange().startDate,
