@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { CancelReportRow, DebtReportRow, ReportedCancel, ShouldIncPayRecord } from '@/api/debts'
 import type { PagedResult } from '@/api/kit'
 import { startTestServer, type TestServer } from '../../testing'
+import { advanceCompany } from '../../testing/advanceCompany'
 import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
 import { today } from '../../time'
 
@@ -93,17 +94,18 @@ it('sums and lists what was settled, by its own day or that of its entry', async
 })
 
 it('counts the yuan by which a debt in dollars was settled, whatever these are worth later', async () => {
-  const { ok, owe, named, inDollars, book, earned, choice } = company
-  const debt = () => owe({ ...inDollars, dmPartnerId: partners.school, shouldJe: '100' })
-  const [otherwise, byEntry] = [await debt(), await debt()]
+  const { ok, owe, named, inDollars, book, earned, choice, advanceBy, byAdvance } = await advanceCompany(server)
+  const debt = () => owe({ ...inDollars, shouldJe: '100' })
+  const [otherwise, byEntry, inAdvance] = [await debt(), await debt(), await debt()]
   const fields = { dmMoneyRateId: 1, cancelJe: '700', ywTitle: '抵账', cancelRq: '2026-03-31' }
   await ok(path('cancel-other-create'), { ...named(otherwise), ...fields })
   await ok(path('cancel-by-selected-yw'), choice(byEntry, await book({ ...earned, balanceJe: '715' })))
+  await ok(path('cancel-by-selected-yw'), byAdvance(inAdvance, await advanceBy({ balanceJe: '300' })))
   await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 6.5 })
   const { data } = await ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
-  expect(data.map(({ notdbCancelJe }) => notdbCancelJe)).toEqual([700, 715])
+  expect(data.map(({ notdbCancelJe }) => notdbCancelJe).sort()).toEqual([300, 700, 715])
   const { sip_report_month_cancel_ys: sums } = await ok<Record<string, CancelReportRow[]>>(path('report-cancel-main'))
-  expect(sums).toMatchObject([{ sumCancelJe: 1415, sumCancelJe_balance: 715 }])
+  expect(sums).toMatchObject([{ sumCancelJe: 1715, sumCancelJe_balance: 715 }])
 })
 
 it("tells members only of their group's debts where the company says so", async () => {

@@ -3,6 +3,7 @@ import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { between, onDays } from '../../db/filters'
+import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, moneyRate, partner, yuanId } from '../../db/masterData'
@@ -85,7 +86,9 @@ export async function debtsByPartner(member: Member, asked: Asked): Promise<Debt
 
 const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
   join ${account} on ${eq(account.accountId, accountBalance.accountId)}
-  where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, shouldIncPayCancel.cancelId), eq(account.dmMoneyRateId, yuanId))}`
+  where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, shouldIncPayCancel.cancelId), eq(account.dmMoneyRateId, yuanId))}
+  union all select ${shouldIncPayCancel.advanceJe} from ${ysyfyj}
+  where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId), eq(ysyfyj.dmMoneyRateId, yuanId))}`
 
 /** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
 const settledYuan = sql`case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
