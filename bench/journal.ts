@@ -64,7 +64,8 @@ export async function measureJournal() {
       )
     smaller = first
     await compare('keyword search', 20, bareOf.search, '/api/accountBalance/query', { balanceZy: '第777笔' })
-    const [{ accountId }] = await ask<{ accountId: number }[]>('/api/account/list-account-ye')
+    const accounts = await ask<{ accountId: number; accountYe: number }[]>('/api/account/list-account-ye')
+    const { accountId } = accounts.find(({ accountYe }) => accountYe)!
     const lastYear = {
       accountId,
       isMultiDetail: 0,

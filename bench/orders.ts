@@ -6,10 +6,11 @@ import { author, by, openBooks, plantCompany, type Company } from './books'
 export async function plantPapers(db: Db, size: number, { companyId, partner }: Company, commodities = 500) {
   await db.execute(sql`insert into jldw (company_id, jldw_name, ${author}) values (${companyId}, '个', ${by})`)
   await db.execute(sql`
-    insert into stuff (company_id, stuff_code, stuff_name, stuff_jldw1, search_text, ${author})
-    select ${companyId}::int, i, name, (select dm_jldw_id from jldw where company_id = ${companyId}), lower(i || E'\\n' || name), ${by}
+    insert into stuff (company_id, stuff_code, stuff_name, first_spell, stuff_jldw1, search_text, ${author})
+    select ${companyId}::int, i, name, spell, (select dm_jldw_id from jldw where company_id = ${companyId}), lower(i || E'\\n' || name), ${by}
     from generate_series(1, ${commodities}::int) i, lateral (
-      select (array['镀锌', '不锈钢', '黄铜', '尼龙'])[1 + i % 4] || (array['螺丝', '螺母', '垫圈', '合页'])[1 + i / 4 % 4] || ' M' || i / 16 as name
+      select (array['镀锌', '不锈钢', '黄铜', '尼龙'])[1 + i % 4] || (array['螺丝', '螺母', '垫圈', '合页'])[1 + i / 4 % 4] || ' M' || i / 16 as name,
+        (array['dx', 'bxg', 'ht', 'nl'])[1 + i % 4] || (array['ls', 'lm', 'dq', 'hy'])[1 + i / 4 % 4] || 'm' || i / 16 as spell
     ) as called`)
   const plant = (table: string, more: ReturnType<typeof sql>, values: ReturnType<typeof sql>) => {
     const [head, lines, id] = [sql.identifier(table), sql.identifier(`${table}_detail`), sql.identifier(`${table}_id`)]
