@@ -48,10 +48,11 @@ const recipients = (db: Db, companyId: number, notice: string) =>
       ),
     )
 
-/** Members hear only of what they may see. */
+/** The company's leave to have the notice is all that it takes. But who is shown only some members' records hears of no others. */
 async function noticeFor(member: Member, side: IncPay, ids: number[]) {
-  const { readable } = await debtScopes[side].of(member)
-  const debts = await debtRows(member, and(readable, inArray(shouldIncPay.shouldIncPayId, ids)))
+  const { makers } = await debtScopes[side].of(member)
+  const shown = makers && inArray(shouldIncPay.createUserId, makers)
+  const debts = await debtRows(member, and(inArray(shouldIncPay.shouldIncPayId, ids), shown))
   if (debts.length === 0) return
   const inYuan = rounded(total(debts.map(({ shouldYe, notdbMoneyRate }) => new Exact(shouldYe).times(notdbMoneyRate))))
   const lines = debts

@@ -12,6 +12,9 @@ import { matching, type JournalFilter } from './filter'
 const told: (keyof OwnedBalance)[] = [
   'balanceId',
   'companyId',
+  'accountId',
+  'accountName',
+  'balanceCode',
   'balanceIncPay',
   'nodbIncPayTitle',
   'balanceRq',
@@ -22,6 +25,8 @@ const told: (keyof OwnedBalance)[] = [
   'notdbItemJe',
   'notdbMoneyRate',
   'notdbMoneyJldw',
+  'createUserid',
+  'createTime',
 ]
 
 const nothing = (value: unknown) => (typeof value === 'string' ? '' : typeof value === 'number' ? 0 : Array.isArray(value) ? [] : undefined)
@@ -46,6 +51,7 @@ export async function payUntold({ tx, company }: Member, entries: { balanceId: n
 /** Nor does a condition on anything else find them: else it would tell what the page doesn't. */
 export function hidingPay(member: Member, filter: JournalFilter, { key }: Owner): SQL | undefined {
   if (seesPay(member.company)) return undefined
-  const { beginBalanceRq, endBalanceRq, beginBalanceJe, endBalanceJe, balanceIncPay, dmBalanceKmId, [key]: _, ...others } = filter
+  const { accountId, createUserId, beginBalanceRq, endBalanceRq, beginBalanceJe, endBalanceJe, ...more } = filter
+  const { balanceIncPay, dmBalanceKmId, [key]: _, ...others } = more
   return matching(member, others) && sql`(${isPay}) is not true`
 }

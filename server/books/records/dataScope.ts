@@ -27,7 +27,7 @@ interface Rules {
 }
 
 /**
- * Who may read and change an area's records, beside the rights. Every read of them, a list or a single one, begins with `readable`:
+ * Who may read an area's records, and change them beside the rights. Every read of them, a list or a single one, begins with `readable`:
  *
  *     const entryScope = dataScope(accountBalance, { id: accountBalance.balanceId, label: '日记账记录', switches: readJournalConfig })
  *     const { readable, mayChange } = await entryScope.of(member)
