@@ -16,7 +16,8 @@ async function fetchFile(address: string) {
   const timer = setTimeout(() => giveUp.abort(), 30_000)
   try {
     const response = await fetch(address, { signal: giveUp.signal }).catch(unreached)
-    if (!response.ok) throw new CodeMissing(response.status === 404)
+    // Files that the phone's shell brings along have no status.
+    if (response.status >= 400) throw new CodeMissing(response.status === 404)
     // To its end, so that the browser keeps it.
     await response.arrayBuffer().catch(unreached)
   } finally {
