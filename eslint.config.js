@@ -21,6 +21,30 @@ export default ts.config(
       ],
     },
   },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/api/**', '**/*.test.ts'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        { paths: [{ name: '@/api/request', importNames: ['request'], message: 'What the server is asked stands in src/api.' }] },
+      ],
+    },
+  },
+  {
+    files: ['server/**/*.ts'],
+    ignores: ['server/books/ledger/**', 'server/db/demo/**', 'server/testing/**', '**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'CallExpression[callee.property.name=/^(insert|update|delete)$/][arguments.0.name=/^(accountBalance|balanceLink|accountMonth)$/]',
+          message: 'Only the ledger changes money: see server/books/ledger.',
+        },
+      ],
+    },
+  },
   { files: ['{src,server}/**/*.{ts,vue}'], plugins: { own: { rules: { 'no-circles': noCircles } } }, rules: { 'own/no-circles': 'error' } },
   {
     rules: {

@@ -16,7 +16,6 @@ export default defineConfig({
   // Far more than a journey takes: machines can be busy with something else, too.
   timeout: 90_000,
   expect: { timeout: 15_000 },
-  // The longest begin first.
   projects: [
     { name: 'roles', testMatch: 'offers.spec.ts', use: { trace: 'off' } },
     { name: 'journeys', testIgnore: 'offers.spec.ts' },

@@ -13,7 +13,6 @@ interface View {
 }
 
 declare const app: {
-  look(): Promise<View>
   /** Nothing when it isn't offered any more. */
   tap(offer: string): Promise<View | undefined>
   open(url: string): Promise<View>
@@ -93,8 +92,7 @@ function install() {
     return found
   }
 
-  async function look(): Promise<View> {
-    await rest()
+  function look(): View {
     const faults = refused
     refused = []
     if (document.body.textContent.includes('您没有使用')) faults.push('no right')
@@ -140,7 +138,6 @@ function install() {
 
   Object.assign(window, {
     app: {
-      look,
       async tap(offer) {
         if (!offered().has(offer)) return undefined
         if (offer.startsWith('保存')) shown('form textarea').forEach((field) => type(field as HTMLInputElement))
@@ -152,6 +149,7 @@ function install() {
         return look()
       },
       async open(url) {
+        await rest()
         for (let covers = Number(history.state.covers ?? 0); covers > 0; covers--) {
           history.back()
           await rest()
@@ -159,6 +157,7 @@ function install() {
         const { $router } = document.querySelector<HTMLElement & Vue>('#app')!.__vue_app__.config.globalProperties
         if (url === location.pathname + location.search) await $router.push('/guide/contactUs')
         await $router.push(url)
+        await rest()
         return look()
       },
     } satisfies typeof app,
@@ -239,7 +238,6 @@ export async function walk(page: Page, screens: string[], others: string[]) {
   await page.addInitScript(install)
   await page.route(/\/(api|app)\//, askOnly)
   await page.goto('/guide/contactUs')
-  await page.evaluate(() => app.look())
   for (const screen of screens) {
     await open(screen)
     while (untried.size) {

@@ -1,6 +1,7 @@
 // `npm start`, `npm test` and `npm run bench` on a fresh checkout: whatever is missing is installed and built first.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
 
 const root = new URL('..', import.meta.url).pathname
@@ -69,6 +70,15 @@ function describeComponents() {
   utimesSync(types, new Date(), new Date())
 }
 
+function installPackages(what, ...packages) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    console.error(`No ${what} found: install it${what === 'Chromium' ? ', or name it in CHROMIUM_PATH' : ''}.`)
+    process.exit(1)
+  }
+  run('apt-get', ['update', '-qq'])
+  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages], { DEBIAN_FRONTEND: 'noninteractive' })
+}
+
 /** The browser that the journeys run in: the one named, one on PATH, or Debian's. */
 function chromium() {
   const known = ['chromium', 'chromium-browser', 'google-chrome'].flatMap((name) =>
@@ -76,13 +86,18 @@ function chromium() {
   )
   const found = process.env.CHROMIUM_PATH ?? known.find(existsSync)
   if (found) return found
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
-    console.error('No Chromium found: install it, or name it in CHROMIUM_PATH.')
-    process.exit(1)
-  }
-  run('apt-get', ['update', '-qq'])
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { DEBIAN_FRONTEND: 'noninteractive' })
+  installPackages('Chromium', 'chromium', 'fonts-noto-cjk')
   return '/usr/bin/chromium'
+}
+
+/** Where PostgreSQL's programs are: on PATH, or where Debian keeps them. */
+function postgres() {
+  const versions = () => (existsSync('/usr/lib/postgresql') ? readdirSync('/usr/lib/postgresql') : []).sort((a, b) => Number(b) - Number(a))
+  const find = () =>
+    [...process.env.PATH.split(delimiter), ...versions().map((version) => `/usr/lib/postgresql/${version}/bin`)].find((folder) =>
+      existsSync(join(folder, 'initdb')),
+    )
+  return find() ?? (installPackages('PostgreSQL', 'postgresql'), find())
 }
 
 const checks = [
@@ -111,7 +126,43 @@ const commands = {
     const CHROMIUM_PATH = chromium()
     build()
     await runTogether(...checks, ['npx', 'vitest', 'run'])
-    run('npx', ['playwright', 'test'], { CHROMIUM_PATH })
+    run('npx', ['playwright', 'test', '--project', 'journeys'], { CHROMIUM_PATH })
+  },
+  /** Taps all that each role is offered. */
+  roles() {
+    install()
+    const CHROMIUM_PATH = chromium()
+    build()
+    run('npx', ['playwright', 'test', '--project', 'roles', ...process.argv.slice(3)], { CHROMIUM_PATH })
+  },
+  /** The built-in database does one thing after the other: only here do several write at once, so that a forgotten lock shows. */
+  postgres() {
+    install()
+    const bin = postgres()
+    const folder = mkdtempSync(join(tmpdir(), 'books-postgres-'))
+    // PostgreSQL refuses to run as root.
+    const asPostgres = (program, ...args) => {
+      const command = [join(bin, program), '-D', join(folder, 'data'), ...args]
+      const options = { cwd: folder, stdio: ['ignore', 'ignore', 'inherit'] }
+      const { status } =
+        userInfo().uid === 0
+          ? spawnSync('runuser', ['-u', 'postgres', '--', ...command], options)
+          : spawnSync(command[0], command.slice(1), options)
+      return status
+    }
+    if (userInfo().uid === 0) spawnSync('chown', ['postgres', folder])
+    const settings = `-k ${folder} -c listen_addresses='' -c max_connections=300 -c fsync=off`
+    process.on('exit', () => {
+      asPostgres('pg_ctl', '-m', 'immediate', 'stop')
+      rmSync(folder, { recursive: true })
+    })
+    if (
+      asPostgres('initdb', '-U', 'books', '--auth=trust', '-E', 'UTF8', '--no-locale') ||
+      asPostgres('pg_ctl', '-w', '-l', join(folder, 'log'), '-o', settings, 'start')
+    )
+      process.exit(1)
+    const DATABASE_URL = `postgres://books@localhost/postgres?host=${folder}`
+    run('npx', ['vitest', 'run', '--project', 'server', ...process.argv.slice(3)], { DATABASE_URL })
   },
   async check() {
     install()

@@ -1,6 +1,6 @@
 import { showDialog } from 'vant'
 import { h } from 'vue'
-import { request, type Answer } from '@/api/request'
+import { publishedVersion } from '@/api/version'
 import { daysSince, today } from '@/utils/dateUtil'
 import { appConfig } from './config'
 
@@ -35,9 +35,9 @@ async function checkAppVersion() {
     const shown = sessionStorage.getItem(shownKey)
     if (shown && daysSince(shown) < 1) return
     if (!appConfig.appVersionCheckUrl) return
-    const published: Partial<Answer> & { version?: string } = await request({ url: appConfig.appVersionCheckUrl, method: 'get' })
-    if (!published.version || !isNewer(published.version, appConfig.appVersion)) return
-    await showDialog({ title: '升级提示', message: notice(published.version), messageAlign: 'left', confirmButtonText: '我知道了' })
+    const { version } = await publishedVersion()
+    if (!version || !isNewer(version, appConfig.appVersion)) return
+    await showDialog({ title: '升级提示', message: notice(version), messageAlign: 'left', confirmButtonText: '我知道了' })
     sessionStorage.setItem(shownKey, today())
   } catch {
     // No answer, or one that names no version.

@@ -1,11 +1,11 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import type { JournalUserField } from '@/api/journal'
 import { shouldIncPay } from '../../db/debts'
 import { accountBalance } from '../../db/journal'
-import { dmCommon } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
+import { changeKind } from '../ledger/userFields'
 import { codeItems } from '../masterData/lists'
 import { isOn, readConfig, saveDocument, type Setting } from './documents'
 
@@ -118,7 +118,7 @@ export async function needUnchosen(member: Member, dmId: number) {
   if (await chosen) refuse('该代码已被使用，不能删除，可以停用')
 }
 
-/** Saves how a company keeps its books. Entries hold ids of options or texts, as their fields are: one that changes its kind takes them along. */
+/** Saves how a company keeps its books. */
 export async function saveConfig({ tx, company: { companyId }, userId }: Member, configCode: string, configValue: string) {
   const isJournal = configCode === owners.journal.configCode
   const before = isJournal ? await readConfig(tx, companyId, owners.journal.configCode) : {}
@@ -128,19 +128,6 @@ export async function saveConfig({ tx, company: { companyId }, userId }: Member,
   for (const id of numbers) {
     const isList = isOn(after[`l_lb_${id}`])
     if (isList === isOn(before[`l_lb_${id}`])) continue
-    const key = `userField${id}` as const
-    const ids = sql`${dmCommon.dmId}::text`
-    await tx
-      .update(accountBalance)
-      .set({ [key]: isList ? ids : dmCommon.dmName })
-      .from(dmCommon)
-      .where(
-        and(
-          eq(accountBalance.companyId, companyId),
-          eq(dmCommon.companyId, companyId),
-          eq(dmCommon.dmType, `${owners.journal.dmType}${id}`),
-          eq(accountBalance[key], isList ? dmCommon.dmName : ids),
-        ),
-      )
+    await changeKind(tx, companyId, `userField${id}`, `${owners.journal.dmType}${id}`, isList)
   }
 }
