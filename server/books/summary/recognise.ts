@@ -16,7 +16,7 @@ export interface Records {
 }
 
 const came = /收[到款回取入]|[入进到]账|回款|卖|售出|销售|营业[额款]|收(?!货(?!款)|[纳据购支费银件音拾获割集藏])/
-const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|归还|还款|打款|[款账转]给|发放|发工资|转出|退/
+const went = /支[付出]|付|花|买|购|采购|缴|交(?![通流易接情际])|报销|垫|归还|还款|(?<!\s)还\s*借款|打款|[款账转]给|发放|发工资|转出|退/
 
 /** Whichever of the two is said first. */
 function directionIn(text: string): IncPay | undefined {
@@ -26,16 +26,19 @@ function directionIn(text: string): IncPay | undefined {
 }
 
 /** After these it is the company that borrows or pays back. */
-const isAsked = /[向问找跟从还收到]\s*$/
+const isAsked = /[向问找跟从还]\s*$/
+/** After these it is the company that borrows, unless somebody pays back. */
+const isReceived = /[收到]\s*$/
 const borrows = /^((?:向公司|[^,向付收还给银])*?)借(?![入出给用])[款支钱]?/
-const paysBack = /^((?:向公司|[^,向付收还给银])*?)归?还(?:给?公司)?(?:借?款|钱|(?=\s*\d))/
+const paysBack = /^((?:向公司|[^,向付收还给银])*?)归?还[清了]?(?:给?公司)?(?:借?款|钱|(?=\s*\d))/
 
 /** Who works here borrows from the company and pays back to it: the subjects' own names then say so. */
 function withLoans(text: string, employees: { word: string }[]) {
   for (const { word } of [...employees, { word: '员工' }]) {
     const [before, ...after] = text.split(word)
-    if (after.length && !isAsked.test(before))
-      return [before, after.join(word).replace(borrows, '$1借出资金').replace(paysBack, '$1收回借款')].join(word)
+    if (!after.length || isAsked.test(before)) continue
+    const said = after.join(word).replace(paysBack, '$1收回借款')
+    return [before, isReceived.test(before) ? said : said.replace(borrows, '$1借出资金')].join(word)
   }
   return text
 }
