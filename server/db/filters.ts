@@ -42,13 +42,13 @@ export function onDays(column: AnyPgColumn | SQL, begin?: string, end?: string) 
 /** The text as it stands, in small or capital letters, in a column that holds small ones. */
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
 
-/** Each word of the text, wherever it stands in one of the columns. */
-export const containingWords = (columns: AnyPgColumn[], text?: string) =>
-  and(...wordsOf(text).map((word) => or(...columns.map((column) => containing(column, word)))))
-
 /** Finds a keyword in a column that holds what was typed. */
 export const mentioning = (column: AnyPgColumn, text?: string) =>
   text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
+
+/** As the app's pickers search: each word stands somewhere in one of the columns. */
+export const mentioningWords = (columns: AnyPgColumn[], text?: string) =>
+  and(...wordsOf(text).map((word) => or(...columns.map((column) => mentioning(column, word)))))
 
 /** Stands last among the conditions of a list, with what they left of its filter: the compiler names what none of them reads. */
 export const allRead = <Rest extends object, Elsewhere extends object = Record<never, never>>(

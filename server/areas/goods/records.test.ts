@@ -197,6 +197,7 @@ it('finds items and documents by what they are searched for', async () => {
   const itemQueries: [filter: object, found: number[]][] = [
     [{}, [book, paper, pen]],
     [{ keyWord: 'A4' }, [paper]],
+    [{ keyWord: 'a4 z' }, [paper]],
     [{ keyWord: 'A-4' }, [book]],
     [{ quantity: '1' }, [book, pen]],
     [{ quantity: '0' }, [paper]],

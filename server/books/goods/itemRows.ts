@@ -1,7 +1,7 @@
 import { and, desc, eq, gt, lte, sql, type SQL } from 'drizzle-orm'
 import type { GoodsItem } from '@/api/goods'
 import { orNone } from '../../db/columns'
-import { allRead, mentioning } from '../../db/filters'
+import { allRead, mentioningWords } from '../../db/filters'
 import { goodsInoutMain, goodsItem } from '../../db/goods'
 import { goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -27,12 +27,7 @@ const quantities: Record<string, SQL> = {
 export const matchingItems = ({ isAvailable, keyWord, quantity = '', typeId, ...rest }: Asked) =>
   and(
     isAvailable === undefined ? undefined : eq(goodsItem.isAvalible, Number(isAvailable)),
-    keyWord
-      ? sql`(${sql.join(
-          [goodsItem.goodsName, goodsItem.goodsSpec, goodsItem.goodsBzu].map((column) => mentioning(column, keyWord)!),
-          sql` or `,
-        )})`
-      : undefined,
+    mentioningWords([goodsItem.goodsName, goodsItem.goodsSpec, goodsItem.goodsBzu, goodsItem.firstSpell], keyWord),
     quantities[quantity],
     inGoodsType(goodsItem.goodsType, typeId),
     allRead(rest),
