@@ -1,7 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { UsedElsewhere } from '@/api/debts'
-import type { ExternalBalance } from '@/api/journal'
-import type { PagedResult } from '@/api/kit'
 import { startTestServer, type TestServer } from '../../testing'
 import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
 import { random } from '../../testing/random'
@@ -87,14 +85,6 @@ describe('settling with a chosen entry', () => {
     await ok(path('cancel-by-selected-yw'), choice(id, entry))
     await ok(path('cancel-remove'), { cancelId: (await settlements(id))[0].cancelId })
     await ok('/api/accountBalance/remove', { balanceId: entry })
-  })
-
-  it('offers the entries of the journal a page at a time', async () => {
-    const { ok, book, earned } = company
-    const made = [await book(earned), await book(), await book(earned)]
-    const asked = { ywType: 'BALANCE', shouldIncPay: 1, balanceIncPay: 1, countLimit: 1 }
-    const page = await ok<PagedResult<ExternalBalance>>(path('cancel-list'), asked)
-    expect(page).toMatchObject({ data: [{ balanceId: made[2], ysyfyjId: 0 }], hasMore: true, nextIndex: 1 })
   })
 })
 

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import type { ShouldIncPayCancelRecord } from '@/api/debts'
 import { userFieldsFromNames, userFields } from '../../books/config/userFields'
-import { advanceFilterFields } from '../../books/advances/filter'
 import { findDebt, holdDebt, toDebts } from '../../books/debts/held'
 import {
   changeSettlement,
@@ -13,12 +12,11 @@ import {
   settleWith,
 } from '../../books/debts/settlements'
 import { settlementBook, sources } from '../../books/debts/sources'
-import { journalFilterFields } from '../../books/journal/filter'
 import { needReferences } from '../../books/masterData/references'
 import { needSeen } from '../../books/writeOffs/amounts'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { agreed, amount, day, id, optionalId, page, pictures, requiredText, text } from '../../http/fields'
+import { agreed, amount, day, id, pictures, requiredText, text } from '../../http/fields'
 import { entryFields } from '../journal/fields'
 import { deductionFields, seenYe, shouldIncPayId, writeOffFields } from './fields'
 
@@ -35,28 +33,10 @@ const fields = {
 }
 
 export const settlements = [
-  post(
-    '/api/should-inc-pay/cancel-list',
-    {
-      // Asked with a kind of record, it lists those that the debt can be settled with.
-      rights: ({ ywType }) => (ywType ? toDebts('settle') : []),
-      transaction: false,
-      unread: ['shouldIncPay'],
-      body: {
-        shouldIncPayId: optionalId('应收应付账'),
-        ywType: source.optional(),
-        ...journalFilterFields,
-        ...advanceFilterFields,
-        ...page,
-      },
-    },
-    async (member) => {
-      const { shouldIncPayId, ywType } = member.body
-      if (ywType) return sources[ywType].candidates(member, member.body)
-      await findDebt(member, shouldIncPayId)
-      return settlementsOf(member.tx, shouldIncPayId)
-    },
-  ),
+  post('/api/should-inc-pay/cancel-list', { transaction: false, unread: ['shouldIncPay'], body: { shouldIncPayId } }, async (member) => {
+    await findDebt(member, member.body.shouldIncPayId)
+    return settlementsOf(member.tx, member.body.shouldIncPayId)
+  }),
 
   post('/api/should-inc-pay/cancel-get-by-id', { body: { cancelId } }, (member): Promise<ShouldIncPayCancelRecord> =>
     findSettlement(member, member.body.cancelId),

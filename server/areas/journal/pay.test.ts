@@ -53,11 +53,11 @@ it('is offered to nobody who reads neither the journal nor pay, nor opened or us
     [['4021', '8551'], all],
   ] as const) {
     const member = await server.newMember(admin.companyId, [...rights])
-    const offered = [
-      await member.ok<PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external', { countLimit: 50, queryFrom: 'any' }),
-      await member.ok<PagedResult<ExternalBalance>>('/api/should-inc-pay/cancel-list', { countLimit: 50, ywType: 'BALANCE' }),
-    ]
-    for (const { data } of offered) expect(idsOf(data)).toEqual(expected)
+    const offered = await member.ok<PagedResult<ExternalBalance>>('/api/accountBalance/query-from-external', {
+      countLimit: 50,
+      queryFrom: 'any',
+    })
+    expect(idsOf(offered.data)).toEqual(expected)
   }
 
   const seller = await server.newMember(admin.companyId, ['4021'])

@@ -1,19 +1,12 @@
 import type { Decimal } from 'decimal.js'
 import { eq } from 'drizzle-orm'
 import type { SettledBy } from '@/api/debts'
-import type { PagedResult } from '@/api/kit'
 import { Exact } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import type { Member } from '../../http/access'
-import type { Page } from '../../http/paging'
 import { today } from '../../time'
 import { asSettling, draw } from '../advances/balance'
-import { matching as matchingAdvances, type AdvanceFilter } from '../advances/filter'
 import { advanceScope } from '../advances/held'
-import { advancePage } from '../advances/rows'
-import { asExternal } from '../journal/external'
-import { matching, type JournalFilter } from '../journal/filter'
-import { journalPage } from '../journal/query'
 import { outdateSettling } from '../reports/outdated'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
@@ -28,11 +21,6 @@ interface Picked {
   cancelRq: string
   /** What it can settle, in yuan. */
   left: Decimal
-}
-
-interface DebtSource extends Source<Picked> {
-  /** What there is to choose from, a page at a time. */
-  candidates(member: Member, asked: JournalFilter & AdvanceFilter & Page): Promise<PagedResult<unknown>>
 }
 
 export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
@@ -50,7 +38,7 @@ async function takeOfAdvance(member: Member, ysyfyjId: number, cancelId: number)
   await draw(member, ysyfyjId)
 }
 
-export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
+export const sources: Record<Exclude<SettledBy, 'OTHER'>, Source<Picked>> = {
   BALANCE: {
     ...entries,
     async made(member, balanceId, ...settled) {
@@ -65,10 +53,6 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
       await entries.removed?.(member, balanceId, cancelId)
       await outdateSettling(member, balanceId)
     },
-    async candidates(member, asked) {
-      const { data, ...more } = await journalPage(member, matching(member, asked), asked)
-      return { data: await asExternal(member, data, asked.dmProjectId), ...more }
-    },
   },
   YSYFYJ: {
     codeKind: 'ysyfyj',
@@ -81,7 +65,6 @@ export const sources: Record<Exclude<SettledBy, 'OTHER'>, DebtSource> = {
     made: takeOfAdvance,
     changed: takeOfAdvance,
     removed: draw,
-    candidates: (member, asked) => advancePage(member, matchingAdvances(asked), asked),
   },
 }
 
