@@ -1,5 +1,8 @@
 import type { ColumnCode, ColumnTexts, SalaryColumn } from '@/api/salary'
 
+/** Pay has no more. */
+export const mostColumns = 40
+
 /** The columns of a template in their order; empty places are none. */
 export const columnsOf = (template: ColumnTexts = {}): SalaryColumn[] =>
   Object.entries(template).flatMap(([key, text]) => (key.startsWith('config') && text ? [JSON.parse(text)] : []))

@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
+import { mostColumns } from '@/utils/salaryColumns'
 import { columnCodes } from '../../books/salary/rows'
 import {
   allowTemplate,
   createTemplate,
   deleteColumn,
   insertColumn,
-  mostColumns,
   ownTemplates,
   removeTemplate,
   shownDefaults,

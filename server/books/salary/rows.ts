@@ -1,6 +1,6 @@
 import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
-import { isSet } from '@/utils/salaryColumns'
+import { isSet, mostColumns } from '@/utils/salaryColumns'
 import { firstValues, withFormulas } from '@/utils/salaryFormula'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, yuanId } from '../../db/masterData'
@@ -15,7 +15,7 @@ import { needUnchanged } from '../records/unchanged'
 import { holdForChange, noteChange, type Sheet } from './held'
 import { payOf, templateOf, type WithColumns } from './templates'
 
-export const columnCodes = Array.from({ length: 40 }, (_, index) => `c${String(index + 1).padStart(2, '0')}` as ColumnCode)
+export const columnCodes = Array.from({ length: mostColumns }, (_, index) => `c${String(index + 1).padStart(2, '0')}` as ColumnCode)
 
 /** What the form of a row says. */
 interface RowGiven {

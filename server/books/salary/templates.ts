@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { ColumnCode, ColumnTexts, ColumnValues, SalaryColumn, SalaryTemplate } from '@/api/salary'
-import { isSet } from '@/utils/salaryColumns'
+import { isSet, mostColumns } from '@/utils/salaryColumns'
 import { company as companies } from '../../db/companies'
 import { salaryDetail, salaryMain, salaryTemplate, salaryTemplateColumn } from '../../db/salary'
 import type { Db } from '../../db/db'
@@ -244,7 +244,6 @@ export async function removeTemplate(member: Member, tplId: number) {
   await member.tx.delete(salaryTemplate).where(eq(salaryTemplate.tplId, tplId))
 }
 
-export const mostColumns = 40
 const tooMany = '最多只能添加40项'
 const codeAt = (number: number) => `c${String(number).padStart(2, '0')}` as ColumnCode
 

@@ -2,6 +2,7 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
+import { routerKey } from 'vue-router'
 import type { DetailField, ItemField } from './listConfig'
 import MyListView from './MyListView.vue'
 
@@ -23,7 +24,12 @@ function listView(props: object, slots = {}) {
   const heard: string[] = []
   const names = ['itemClick', 'titleClick', 'titleRightClick', 'queryConfirm', 'update:queryFormModel', 'queryCancel']
   const listeners = Object.fromEntries(names.map((name) => [`on${name[0].toUpperCase()}${name.slice(1)}`, () => heard.push(name)]))
-  const wrapper = mount(MyListView, { props: { titleField: 'name', ...props, ...listeners } as never, slots, attachTo: document.body })
+  const wrapper = mount(MyListView, {
+    props: { titleField: 'name', ...props, ...listeners } as never,
+    slots,
+    attachTo: document.body,
+    global: { provide: { [routerKey as symbol]: {} } },
+  })
   const shown = (selector: string) =>
     [...document.querySelectorAll<HTMLElement>(selector)].filter((element) => !element.closest('[style*="display: none"]'))
   const texts = (selector: string) => shown(selector).map(({ textContent }) => textContent!.replace(/\s+/g, ' ').trim())

@@ -185,7 +185,7 @@ export const YsyfyjAddCancelByBaoxiao = screen(() => ({
   link: (advance, { baoxiaoId, checkcode }, agreed) => writeOff('BAOXIAO', advance, baoxiaoId, checkcode, agreed),
 }))
 
-const assets = () =>
+export const assets = () =>
   reactive(
     pagedList(
       async (page: Page, { beginRq, endRq, keyWord }: Query) => {

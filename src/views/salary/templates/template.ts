@@ -1,5 +1,5 @@
 import type { ColumnCode, SalaryColumn, SalaryTemplate, TemplateFields } from '@/api/salary'
-import { columnNamed, columnsOf, isSet } from '@/utils/salaryColumns'
+import { columnNamed, columnsOf, isSet, mostColumns } from '@/utils/salaryColumns'
 
 /** A template as it is edited. */
 export const blankTemplate = () => ({
@@ -13,8 +13,6 @@ export const blankTemplate = () => ({
   colItems: [1, 2, 3, 4, 5].map((number) => columnNamed(codeOf(number), `标题${codeOf(number)}`)),
 })
 export type TemplateModel = ReturnType<typeof blankTemplate>
-
-export const mostColumns = 40
 
 const codeOf = (number: number) => `c${String(number).padStart(2, '0')}` as ColumnCode
 
