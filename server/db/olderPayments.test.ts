@@ -29,8 +29,8 @@ const store = (baoxiaoId: number, stored: Partial<typeof baoxiao.$inferInsert>) 
   server.db.update(baoxiao).set(stored).where(eq(baoxiao.baoxiaoId, baoxiaoId))
 
 it('leaves a claim paid that borrowed dollars had covered when nothing was paid out', async () => {
-  const { ok, claimToPay, claim, lend, byLoan, payment, dollars, admin } = company
-  const [covered, partly, since] = [await claimToPay(), await claimToPay(), await claimToPay()]
+  const { ok, claimToPay, claim, lend, byLoan, payment, dollars, inDollars, admin } = company
+  const [covered, partly, open, since] = [await claimToPay(), await claimToPay(), await claimToPay(), await claimToPay()]
   const cover = async (baoxiaoId: number, lent: string, share: string) => {
     await ok('/api/baoxiao/cnfk-selected-from-ysyfyj', byLoan(baoxiaoId, await lend(lent, { accountId: dollars })))
     await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId, ...payment({ cnShifuJe: '0', cnYujieJe: share }) })
@@ -39,6 +39,8 @@ it('leaves a claim paid that borrowed dollars had covered when nothing was paid 
   }
   await cover(covered, '100', '511.86')
   await cover(partly, '10', '66.5')
+  await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7.15 })
+  await cover(open, '70', '500.5')
   await updateNow()
   await cover(since, '100', '511.86')
   await mend()
@@ -46,9 +48,10 @@ it('leaves a claim paid that borrowed dollars had covered when nothing was paid 
     const { cnYujieJe, cnShifuUserid } = await claim(id)
     return [cnYujieJe, cnShifuUserid]
   }
-  expect(await Promise.all([covered, partly, since].map(shown))).toEqual([
+  expect(await Promise.all([covered, partly, open, since].map(shown))).toEqual([
     [550.35, admin.userId],
     [66.5, null],
+    [500.5, null],
     [511.86, null],
   ])
 })

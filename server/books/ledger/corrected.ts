@@ -125,7 +125,7 @@ export interface Resized extends Linked {
  * After an entry was corrected. `divided`: what parts of it its projects had and have.
  *
  *     the entry        its uses took       and take now
- *     100 → 120        100                 120: it was all, and still is
+ *     100 → 120        100                 120: it was all, and still is, as far as its record is open
  *     100 → 80         100                 80
  *     100 → 120        60                  60
  *     100 → 50         60                  50

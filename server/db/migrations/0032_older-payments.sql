@@ -1,16 +1,18 @@
 -- Three things that earlier versions have stored. What somebody has changed since the update that filled them in stays as it is.
 
 -- What an advance in another currency covers of a claim was filled in by the rate of that day, so that claims were open again which it
--- had covered. It had if something was left of it, or if no more is missing than a rate may have moved.
+-- had covered. It had if the rate has changed since nothing was paid out, and something was left of it or no more is missing than a
+-- rate may have moved.
 with "covered" as (
   select distinct on ("baoxiao_id") "cancel_id", "baoxiao_id", "baoxiao_je" - "cn_yujie_je" as "missing"
   from "ysyfyj_cancel" as "share"
   join "ysyfyj" using ("ysyfyj_id")
   join "baoxiao" on "baoxiao_id" = "yw_id"
+  join "money_rate" as "rate" on "rate"."dm_money_rate_id" = "share"."dm_money_rate_id"
   join "schema_migration" on "name" = '0028_claim-covered.sql'
   where "yw_type" = 'BAOXIAO' and "share"."dm_money_rate_id" <> 1
     and "cn_shifu_userid" is not null and "cn_shifu_je" = 0 and "linked_shifu_je" = 0 and "cn_yujie_je" < "baoxiao_je"
-    and greatest("share"."lastupdate_time", "baoxiao"."lastupdate_time") < "applied_time"
+    and greatest("share"."lastupdate_time", "baoxiao"."lastupdate_time") < least("applied_time", "rate"."lastupdate_time")
     and ("ysyfyj_ye" > 0 or "baoxiao_je" - "cn_yujie_je" <= "claim_je" / 5)
   order by "baoxiao_id", "cancel_id" desc
 ), "shares" as (
