@@ -36,9 +36,12 @@ export function useLeft() {
   return () => left
 }
 
+/** A text under the title "提示", a dialog of its own, or several questions. */
+export type Ask = string | DialogOptions | (() => Promise<boolean>)
+
 interface Action<T> {
-  /** Asked first: a text under the title "提示", a dialog of its own, or several questions. */
-  ask?: string | DialogOptions | (() => Promise<boolean>)
+  /** Asked first. */
+  ask?: Ask
   work: () => Promise<T>
   /** Shown after the work is done. */
   done?: string

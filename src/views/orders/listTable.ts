@@ -1,4 +1,3 @@
-import type { DialogOptions } from 'vant'
 import type { RouteLocationRaw } from 'vue-router'
 import type { StuffOrder } from '@/api/orders'
 import type { StuffInout } from '@/api/stock'
@@ -6,6 +5,7 @@ import type { BatchAction } from '@/components/batch/useBatch'
 import type { MoreButton } from '@/components/forms/formTable'
 import type { Condition } from '@/components/lists/conditions'
 import type { DetailField, ItemField, Member, Operation } from '@/components/lists/listConfig'
+import type { Ask } from '@/store/kit/action'
 import type { PagedRows } from '@/store/kit/pagedList'
 
 /** How `PaperList` lists orders or stock documents. */
@@ -26,8 +26,8 @@ export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   audit: (ids: number[], spStatus: 0 | 1) => Promise<unknown>
   /** It stays audited. */
   isFixed?: (paper: Paper) => boolean
-  /** What is asked before they aren't audited any more. */
-  reopening?: (papers: readonly Paper[]) => DialogOptions | undefined
+  /** What is asked before they are audited, or aren't any more. */
+  ask?: (papers: readonly Paper[], spStatus: 0 | 1) => Ask | undefined
   remove: (id: number) => Promise<unknown>
   edit: (paper: Paper) => RouteLocationRaw
   /** What else can be done with one, and with several. */

@@ -13,9 +13,9 @@ export const overpaidOf = ({ stuffOrderTotalJe, balanceTotalJe }: Pick<StuffOrde
   balanceTotalJe > 0 ? Math.max(0, decimalAdd(balanceTotalJe, -stuffOrderTotalJe)) : 0
 
 /** Once they aren't audited any more, they can be changed, whatever was paid. */
-export function reopeningQuestion(orders: readonly StuffOrder[]) {
-  const paid = orders.filter(({ spStatus, balanceTotalJe }) => spStatus && balanceTotalJe)
-  if (!paid.length) return undefined
+export function reopeningQuestion(orders: readonly StuffOrder[], spStatus: 0 | 1) {
+  const paid = orders.filter((order) => order.spStatus && order.balanceTotalJe)
+  if (spStatus || !paid.length) return undefined
   const word = settlementWord(paid[0].stuffOrderSymbol)
   const texts = paid.map(({ stuffOrderCode, balanceTotalJe }) => `${stuffOrderCode}：已${word}${numberFormat(balanceTotalJe)}元`)
   return paragraphs([`以下订单已有${word}，确定反审核吗？`, ...texts])

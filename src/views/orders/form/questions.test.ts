@@ -1,9 +1,9 @@
 import { showConfirmDialog } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
-import { listStuffStoreYe } from '@/api/stock'
+import { getStuffInoutById, listStuffStoreYe } from '@/api/stock'
 import { blankLine } from '@/store/orders/papers'
-import { agreesToMore, agreesToShortage, discountQuestion, priceQuestion } from './questions'
+import { agreesToMore, agreesToShortage, auditQuestion, discountQuestion, priceQuestion } from './questions'
 
 vi.mock('@/api/orders')
 vi.mock('@/api/stock')
@@ -67,4 +67,23 @@ it.each([
   vi.mocked(listStuffStoreYe).mockResolvedValue({ data: rows } as never)
   const line = { ...blankLine(), storeId: '1', stuffId: '2', stuffJldw: '1' }
   expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...line, stuffSl })))).toBe(!asks)
+})
+
+it.each([
+  [1, 41, true],
+  [1, 80, false],
+  [0, 41, false],
+] as const)('two documents that take 40 each are audited (%i) where %i are: asked %s', async (spStatus, stuffSlye, asks) => {
+  const place = { storeId: 1, stuffId: 2, assistCombineId: 0, stuffJldw: 1 }
+  vi.mocked(listStuffStoreYe).mockResolvedValue({ data: [{ ...place, stuffSlye }] } as never)
+  vi.mocked(getStuffInoutById).mockResolvedValue({ data: { inoutDetailList: [{ ...place, stuffSl: 40 }] } } as never)
+  const inout = { companyId: 7, stuffInoutSymbol: -1 }
+  const question = auditQuestion(
+    [
+      { ...inout, stuffInoutId: 1 },
+      { ...inout, stuffInoutId: 2 },
+    ] as never,
+    spStatus,
+  )
+  expect((await question?.()) ?? true).toBe(!asks)
 })

@@ -1,5 +1,5 @@
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
-import { listStuffStoreYe, type StuffStoreYe } from '@/api/stock'
+import { getStuffInoutById, listStuffStoreYe, type StuffInout, type StuffInoutDetail, type StuffStoreYe } from '@/api/stock'
 import { doubtful, passes, type Hurdle } from '@/components/forms/questions'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord, symbolOf } from '@/store/orders/options'
@@ -8,7 +8,7 @@ import { companyId } from '@/store/session/user'
 import { decimalAdd } from '@/utils/decimals'
 import { numberFormat, priceFormat } from '@/utils/formatUtil'
 
-/** What the user is asked before an order or a stock document is stored. */
+/** What the user is asked before an order or a stock document is stored, or audited. */
 
 /** The catalogue has offered what something costs for what is sold, or the other way round, and nobody has typed another price. */
 export function priceQuestion(lines: readonly PaperLine[], type: StuffKind): Hurdle {
@@ -30,14 +30,16 @@ export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
   return doubtful('优惠率是优惠占金额的比例，优惠5%应填0.05。确定按以下优惠保存吗？', texts)
 }
 
+type Place = 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'
+type Taken = Pick<PaperLine | StuffInoutDetail, Place | 'stuffName' | 'stuffSl'>
+
 /** More than a warehouse has is mostly a slip. Where nothing is left in any unit, people sell what they don't count. */
-export async function agreesToShortage(lines: readonly PaperLine[]) {
+export async function agreesToShortage(lines: readonly Taken[], asked = '数量超过库存，确定保存吗？') {
   const stuffIds = [...new Set(lines.map(({ stuffId }) => Number(stuffId)))]
   const stock = (await Promise.all(stuffIds.map((stuffId) => listStuffStoreYe(companyId(), stuffId)))).flatMap(({ data }) => data)
-  const placeOf = ({ storeId, stuffId, assistCombineId }: PaperLine | StuffStoreYe) =>
-    [storeId, stuffId, assistCombineId].map(Number).join()
+  const placeOf = ({ storeId, stuffId, assistCombineId }: Taken | StuffStoreYe) => [storeId, stuffId, assistCombineId].map(Number).join()
   const texts = lines.flatMap((line, index) => {
-    const isInUnit = ({ stuffJldw }: PaperLine | StuffStoreYe) => Number(stuffJldw) === Number(line.stuffJldw)
+    const isInUnit = ({ stuffJldw }: Taken | StuffStoreYe) => Number(stuffJldw) === Number(line.stuffJldw)
     const same = lines.filter((other) => placeOf(other) === placeOf(line) && isInUnit(other))
     const now = decimalAdd(...same.map(({ stuffSl }) => stuffSl))
     const kept = stock.filter((row) => placeOf(row) === placeOf(line))
@@ -49,8 +51,18 @@ export async function agreesToShortage(lines: readonly PaperLine[]) {
     const stocked = [written(there, line.stuffJldw), ...others].join('、')
     return `${index + 1}、${line.stuffName}：库存${stocked}，本次出库${written(now, line.stuffJldw)}`
   })
-  return passes(doubtful('数量超过库存，确定保存吗？', texts))
+  return passes(doubtful(asked, texts))
 }
+
+/** Stock moves when its documents are audited: those that were stored before have counted on the same goods. */
+export const auditQuestion = (inouts: readonly StuffInout[], spStatus: 0 | 1) =>
+  spStatus === 1 && inouts.some(({ stuffInoutSymbol }) => Number(stuffInoutSymbol) === -1)
+    ? async () => {
+        const found = await Promise.all(inouts.map(({ companyId, stuffInoutId }) => getStuffInoutById(companyId, stuffInoutId)))
+        const lines = found.flatMap(({ data }) => data.inoutDetailList)
+        return agreesToShortage(lines, '数量超过库存，确定审核吗？')
+      }
+    : undefined
 
 interface Moving {
   stuffOrderId?: string | number
