@@ -96,6 +96,23 @@ test('conditions stay until they are reset, and closing the sheet changes none',
   await expect(sheet(page).getByPlaceholder('最低金额')).toHaveValue('')
 })
 
+test('months of account take the place of the days that the app has proposed', async ({ page, request }) => {
+  const lastYear = Number(today().slice(0, 4)) - 1
+  await bookkeeper(
+    page,
+    await newPerson(request),
+    { ...expense(80, '去年的房租'), balanceRq: `${lastYear}-02-03` },
+    expense(300, '办公用品'),
+  )
+  await page.goto('/accountBalance/index')
+  await expect(card(page)).toHaveCount(1)
+  await page.getByLabel('查询', { exact: true }).click()
+  await sheet(page).locator('.condition', { hasText: '账期' }).getByText('上年').click()
+  await search(page)
+  await expect(card(page)).toHaveCount(1)
+  await expect(card(page)).toContainText('去年的房租')
+})
+
 test('what narrows the list is said above it, and let go of by a tap', async ({ page, request }) => {
   await bookkeeper(page, await newPerson(request), income(1000, '货款'), expense(300, '打印纸'))
   await page.goto('/accountBalance/index?type=-1')

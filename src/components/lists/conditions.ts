@@ -294,6 +294,26 @@ export const fieldsOf = <Query>(conditions: Entries<Condition<Query>>) =>
     .filter(({ isSetElsewhere }) => !isSetElsewhere)
     .map(({ field }) => field)
 
+/** Days that were only proposed go once months are chosen: both together would find next to nothing. */
+export function fieldsWithMonths<Query>(conditions: Entries<Condition<Query>>, proposed: () => Partial<Query>) {
+  const ranges = present(conditions).flatMap(({ days }) => days ?? [])
+  const months = ranges.filter(({ wheels }) => wheels).map(({ bounds }) => bounds[0])
+  const days = ranges.find(({ wheels }) => !wheels)?.bounds
+  return fieldsOf(conditions).map((field): QueryField<Query> => {
+    const { name, write } = field
+    if (!days || !write || !months.includes(name)) return field
+    const areProposed = (query: Query) => days.every((key) => textOf(query, key) === textOf(proposed() as Query, key))
+    return {
+      ...field,
+      write(value, query) {
+        const chosen = write(value, query)
+        const areNeedless = textOf(chosen as Query, name) !== '' && areProposed(query)
+        return areNeedless ? { ...keyed<Query>([days[0], ''], [days[1], '']), ...chosen } : chosen
+      },
+    }
+  })
+}
+
 /** The query without these conditions. */
 export function without<Query extends object>(query: Query, ...conditions: Condition<Query>[]): Query {
   const keys = conditions.flatMap(({ keys }) => keys)

@@ -44,6 +44,6 @@ export type QueryField<Model> = {
     event?: Handlers<AllProps<Controls[Type]>>
     /** Where the control edits something else than the member `name`, such as both ends of a range. */
     read?: (model: Model) => unknown
-    write?: (value: unknown) => Partial<Model>
+    write?(value: unknown, model: Model): Partial<Model>
   }
 }[keyof Controls]

@@ -39,7 +39,7 @@ function scope<Query extends Scope>(
       keys: ['itemType', ...kinds.map((kind) => ways[kind].list)],
       field: {
         ...way.field,
-        write: (value: unknown) => ({ ...wholeCompany(), itemType: (value as { _key: ScopeKind })._key }),
+        write: (value: unknown): object => ({ ...wholeCompany(), itemType: (value as { _key: ScopeKind })._key }),
       } as Condition<Query>['field'],
       says: (query) => lists.find(({ kind }) => kind === query.itemType)?.condition.says(query) ?? '',
     },
