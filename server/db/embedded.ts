@@ -1,10 +1,10 @@
-import { chmodSync, existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { chmodSync, existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
-import { Halt } from '../halt'
+import { Halt, Told } from '../halt'
 import { copyRows } from './copy'
 import { holdFolder } from './place'
 import { lockFolder } from './lock'
@@ -53,11 +53,21 @@ export async function openFolder(dataDir: string): Promise<Pick<OpenDatabase, 'd
 
 const over = (client: PGlite) => drizzle(client, { casing: 'snake_case' }) as unknown as Db
 
+const full = 'The disk is full: the books have no room to go on.'
+
+/** For the next file of the log, which is 16 MB. */
+function hasRoom(folder: string) {
+  const { bavail, bsize } = statfsSync(dirname(folder))
+  return bavail * bsize > 16 * 1024 ** 2
+}
+
 async function start(folder: string) {
   const engine = await engines[existsSync(folder) ? versionOf(folder) : newest()]?.()
   if (!engine) throw new Halt(newerBooks)
   const startParams = [...engine.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync']
-  const client = await engine.create({ dataDir: folder, startParams })
+  const client = await engine.create({ dataDir: folder, startParams }).catch((error) => {
+    throw hasRoom(folder) ? error : new Told(full)
+  })
   // The folder above may be open to everybody.
   chmodSync(folder, 0o700)
   syncToDisk(client)
@@ -128,7 +138,7 @@ function syncToDisk(client: PGlite) {
       return write(stream, ...rest)
     } catch (error) {
       if (!FS.getPath(stream.node).includes('/pg_wal/')) throw error
-      console.error('The disk is full: the books have no room to go on.')
+      console.error(full)
       process.exit(1)
     }
   }
