@@ -35,7 +35,7 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
   async function handler(request: FastifyRequest, reply: FastifyReply) {
     const sent = formOf(request, endpoint)
     for (const check of checks) await check(request)
-    const caller = await callerOf(request, sent, who === 'member' ? positive(sent.companyId) : undefined)
+    const caller = await callerOf(request, sent, positive(sent.companyId))
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)

@@ -60,6 +60,7 @@ it('says who asked, why it was refused, and what was removed, with nothing else 
   })
   const msg = '同样的记录已经存在，请刷新后再试'
   expect(await logged('/join/again', { companyId })).toEqual({ ...refused, msg, fault: '23505 company_member_company_id_user_id_pk' })
+  expect(await logged('/api/user-self/exit-company', { companyId })).toEqual({ status: 200, ...caller })
 })
 
 it('says what a gateway answered, without the code in it', async () => {

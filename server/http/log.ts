@@ -17,7 +17,7 @@ export const note = (request: FastifyRequest, more: Notes) => void notes.set(req
 
 /** Whether this is a request to remove something, the path tells. */
 export function noteRemoval(request: FastifyRequest, body: Record<string, unknown>) {
-  if (!/remove|delete/i.test(pathOf(request))) return
+  if (!/remove|delete|cancel-last/i.test(pathOf(request))) return
   const named = Object.entries(body).filter(([key, value]) => /ids?$/i.test(key) && [value].flat().every(Number.isInteger))
   note(request, { removed: Object.fromEntries(named) })
 }
