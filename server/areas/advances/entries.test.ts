@@ -106,9 +106,12 @@ it('entries take over another customer and subject of their record, if they name
   const { admin, ok, book, earned, cash, receivable, owe, choice, advanceBy, entriesOf } = company
   const partner = async (partnerName: string) => (await ok('/api/partner/create', { partnerName })).dmPartnerId as number
   const [dmPartnerId, other, third] = [await partner('文具厂'), await partner('学校'), await partner('书店')]
-  const shouldIncPayId = await owe({ dmPartnerId })
-  const paid = { accountId: cash, balanceRq: '2026-03-20', balanceJe: '40' }
-  for (const _ of [1, 2]) await ok('/api/should-inc-pay/cancel-balance-create', { ...paid, shouldIncPayId })
+  const parts = [await owe({ dmPartnerId }), await owe({ dmPartnerId })]
+  const receive = (shouldIncPayId: number) =>
+    ok('/api/should-inc-pay/cancel-balance-create', { shouldIncPayId, accountId: cash, balanceRq: '2026-03-20', balanceJe: '40' })
+  await receive(parts[0])
+  const { shouldIncPayId } = await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: parts.join() })
+  await receive(shouldIncPayId)
   await ok('/api/should-inc-pay/cancel-by-selected-yw', choice(shouldIncPayId, await book({ ...earned, dmPartnerId })))
   const ysyfyjId = await advanceBy({ dmPartnerId })
   const records = { SHOULDINCPAY: shouldIncPayId, YSYFYJ: ysyfyjId }

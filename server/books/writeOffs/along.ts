@@ -1,7 +1,7 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, or, sql } from 'drizzle-orm'
 import type { EntriesOf } from '@/api/journal'
 import { toChangeEntries } from '@/utils/rightNames'
-import { shouldIncPayCancel } from '../../db/debts'
+import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { advanceScope } from '../advances/held'
@@ -19,13 +19,20 @@ type Named = Partial<Record<(typeof names)[number], number | null>>
 
 const find = { SHOULDINCPAY: findDebt, YSYFYJ: advanceScope.find }
 
-/** An advance is made of its entries. One that was made for a debt is as old as their link, one that was picked for it is older. */
+/**
+ * An advance is made of its entries. One that was made for a debt, or for a part of a merged one, is as old as their link; one that
+ * was picked for it is older.
+ */
 const ofRecord = ({ ywType, ywId }: EntriesOf) =>
   ywType === 'YSYFYJ'
     ? eq(balanceLink.ywId, ywId)
     : and(
         eq(balanceLink.createTime, accountBalance.createTime),
-        sql`${balanceLink.ywId} in (select ${shouldIncPayCancel.cancelId} from ${shouldIncPayCancel} where ${eq(shouldIncPayCancel.shouldIncPayId, ywId)})`,
+        sql`${balanceLink.ywId} in (
+          select ${shouldIncPayCancel.cancelId} from ${shouldIncPayCancel}
+          join ${shouldIncPay} on ${eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId)}
+          where ${or(eq(shouldIncPay.shouldIncPayId, ywId), eq(shouldIncPay.parentId, ywId))}
+        )`,
       )
 
 /** The entries that still name what the record does until it is changed. */
