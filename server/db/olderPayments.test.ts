@@ -28,16 +28,17 @@ async function mend() {
 const store = (baoxiaoId: number, stored: Partial<typeof baoxiao.$inferInsert>) =>
   server.db.update(baoxiao).set(stored).where(eq(baoxiao.baoxiaoId, baoxiaoId))
 
-it('leaves a claim paid that borrowed dollars had covered when nothing was paid out', async () => {
+it('leaves a claim paid that borrowed dollars had covered, with what was paid out', async () => {
   const { ok, claimToPay, claim, lend, byLoan, payment, dollars, inDollars, admin } = company
-  const [covered, partly, open, since] = [await claimToPay(), await claimToPay(), await claimToPay(), await claimToPay()]
-  const cover = async (baoxiaoId: number, lent: string, share: string) => {
+  const [covered, paid, partly, open, since] = await Promise.all([1, 2, 3, 4, 5].map(() => claimToPay()))
+  const cover = async (baoxiaoId: number, lent: string, share: string, cnShifuJe = '0') => {
     await ok('/api/baoxiao/cnfk-selected-from-ysyfyj', byLoan(baoxiaoId, await lend(lent, { accountId: dollars })))
-    await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId, ...payment({ cnShifuJe: '0', cnYujieJe: share }) })
+    await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId, ...payment({ cnShifuJe, cnYujieJe: share }) })
     await store(baoxiaoId, { linkedYujieJe: share, cnYujieJe: share })
     await server.db.update(ysyfyjCancel).set({ claimJe: share }).where(eq(ysyfyjCancel.ywId, baoxiaoId))
   }
   await cover(covered, '100', '511.86')
+  await cover(paid, '50', '332.5', '192.85')
   await cover(partly, '10', '66.5')
   await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7.15 })
   await cover(open, '70', '500.5')
@@ -48,8 +49,9 @@ it('leaves a claim paid that borrowed dollars had covered when nothing was paid 
     const { cnYujieJe, cnShifuUserid } = await claim(id)
     return [cnYujieJe, cnShifuUserid]
   }
-  expect(await Promise.all([covered, partly, open, since].map(shown))).toEqual([
+  expect(await Promise.all([covered, paid, partly, open, since].map(shown))).toEqual([
     [550.35, admin.userId],
+    [357.5, admin.userId],
     [66.5, null],
     [500.5, null],
     [511.86, null],

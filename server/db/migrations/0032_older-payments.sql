@@ -1,24 +1,24 @@
 -- Three things that earlier versions have stored. What somebody has changed since the update that filled them in stays as it is.
 
 -- What an advance in another currency covers of a claim was filled in by the rate of that day, so that claims were open again which it
--- had covered. It had if the rate has changed since nothing was paid out, and something was left of it or no more is missing than a
--- rate may have moved.
+-- had covered, with what was paid out. It had if the rate has changed since that was saved, and something was left of the advance or no
+-- more is missing than a rate may have moved.
 with "covered" as (
-  select distinct on ("baoxiao_id") "cancel_id", "baoxiao_id", "baoxiao_je" - "cn_yujie_je" as "missing"
+  select distinct on ("baoxiao_id") "cancel_id", "baoxiao_id", "missing"
   from "ysyfyj_cancel" as "share"
   join "ysyfyj" using ("ysyfyj_id")
   join "baoxiao" on "baoxiao_id" = "yw_id"
   join "money_rate" as "rate" on "rate"."dm_money_rate_id" = "share"."dm_money_rate_id"
   join "schema_migration" on "name" = '0028_claim-covered.sql'
-  where "yw_type" = 'BAOXIAO' and "share"."dm_money_rate_id" <> 1
-    and "cn_shifu_userid" is not null and "cn_shifu_je" = 0 and "linked_shifu_je" = 0 and "cn_yujie_je" < "baoxiao_je"
+  cross join lateral (select "baoxiao_je" - "cn_yujie_je" - greatest("cn_shifu_je", "linked_shifu_je") as "missing") as "sum"
+  where "yw_type" = 'BAOXIAO' and "share"."dm_money_rate_id" <> 1 and "cn_shifu_userid" is not null and "missing" > 0
     and greatest("share"."lastupdate_time", "baoxiao"."lastupdate_time") < least("applied_time", "rate"."lastupdate_time")
-    and ("ysyfyj_ye" > 0 or "baoxiao_je" - "cn_yujie_je" <= "claim_je" / 5)
+    and ("ysyfyj_ye" > 0 or "missing" <= "claim_je" / 5)
   order by "baoxiao_id", "cancel_id" desc
 ), "shares" as (
   update "ysyfyj_cancel" set "claim_je" = "claim_je" + "missing" from "covered" where "ysyfyj_cancel"."cancel_id" = "covered"."cancel_id"
 )
-update "baoxiao" set "linked_yujie_je" = "linked_yujie_je" + "missing", "cn_yujie_je" = "baoxiao_je"
+update "baoxiao" set "linked_yujie_je" = "linked_yujie_je" + "missing", "cn_yujie_je" = "cn_yujie_je" + "missing"
   from "covered" where "baoxiao"."baoxiao_id" = "covered"."baoxiao_id";--> statement-breakpoint
 
 -- More than was lent may have come back, which is no part of a claim. Until it is paid nobody has typed what was lent.
