@@ -93,6 +93,19 @@ it('replaces a forgotten password, whatever strangers ask for and try', async ()
   expect(await forgetful.post('/app/index/ajax/forget/save', reset)).toBe('')
 })
 
+it('registers a number three times in a month, whatever becomes of its accounts', async () => {
+  const mobile = '13800000003'
+  const answers = []
+  for (let time = 0; time < 4; time++) {
+    await server.db.delete(attempts).where(like(attempts.of, 'sms%'))
+    const { askForCode, post } = await caller('10.0.5.1')
+    await askForCode(mobile)
+    answers.push(await post('/app/index/ajax/register/save', { mobile, mobileCode: codes[mobile], password: 'lvcha27' }))
+    await post('/app/userself/userSelfDelete', {})
+  }
+  expect(answers).toEqual(['', '', '', '这个手机号近期注册次数太多，请一个月后再试'])
+})
+
 it('sends messages within limits for a number, an address and all, on two servers together', async () => {
   await server.db.delete(attempts)
   sent.length = 0

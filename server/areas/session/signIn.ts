@@ -1,12 +1,15 @@
 import { eq } from 'drizzle-orm'
+import type { Db } from '../../db/db'
 import { session, user } from '../../db/session'
 import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
 import { newSubjectId, type Caller } from '../../http/access'
+import { countAttempt } from '../../http/attempts'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
 import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { note } from '../../http/log'
 import { hashPassword, tokenHash } from '../../http/secrets'
+import type { Services } from '../../services'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
 import { isPasswordOf } from './passwords'
 import { drawCode } from './picture'
@@ -17,6 +20,13 @@ const guessable = { who: 'anyone', transaction: false } as const
 const limits: Limit[] = [{ max: 300, minutes: 10 }]
 
 const sessionOf = ({ sessionHash }: Caller) => sessionHash || refuse('页面已过期，请刷新后重试')
+
+/** Whoever deletes an account may register again, but not for a new month's pay slips each time. */
+async function register(tx: Db, services: Services, fields: Parameters<typeof createUser>[1] & { mobile: string }) {
+  const accounts = { of: `accounts of ${tokenHash(fields.mobile)}`, max: 3, minutes: 30 * 24 * 60 }
+  await countAttempt(tx, services, [accounts], '这个手机号近期注册次数太多，请一个月后再试')
+  return createUser(tx, fields)
+}
 
 const smsRequest = { mobile: mobile(), randomCode_image: text('图形验证码', 20) }
 const smsCode = text('短信验证码', 20)
@@ -90,7 +100,7 @@ export const signInEndpoints = [
         inviteCode: text('邀请码', 40),
       },
     },
-    async ({ tx: db, request, caller, body: { mobileCode, password, ...fields } }) => {
+    async ({ tx: db, services, request, caller, body: { mobileCode, password, ...fields } }) => {
       const sessionHash = sessionOf(caller)
       const asked = { sessionHash, purpose: 'register', mobile: fields.mobile } as const
       await checkSmsCode(db, asked, mobileCode)
@@ -98,7 +108,7 @@ export const signInEndpoints = [
       await db.transaction(async (tx) => {
         await consumeSmsCode(tx, asked)
         const userName = fields.userName || '用户' + fields.mobile.slice(-4)
-        const { userId } = await createUser(tx, { ...fields, userName, passwordHash })
+        const { userId } = await register(tx, services, { ...fields, userName, passwordHash })
         note(request, { userId })
         await signIn(tx, sessionHash, userId)
       })
@@ -196,7 +206,7 @@ export const signInEndpoints = [
         fromMsg: text('来源', 60),
       },
     },
-    async ({ tx: db, request, caller, body }) => {
+    async ({ tx: db, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId: wxUnionId, mobile, userName: nickname, fromMsg } = body
       const [proved] = await db.select().from(session).where(eq(session.idHash, sessionHash))
@@ -214,7 +224,14 @@ export const signInEndpoints = [
         }
         const { userId } =
           known ??
-          (await createUser(tx, { mobile, passwordHash, wxUnionId, nickname, fromMsg, userName: nickname || '用户' + mobile.slice(-4) }))
+          (await register(tx, services, {
+            mobile,
+            passwordHash,
+            wxUnionId,
+            nickname,
+            fromMsg,
+            userName: nickname || '用户' + mobile.slice(-4),
+          }))
         note(request, { userId })
         await signIn(tx, sessionHash, userId)
       })
