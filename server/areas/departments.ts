@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import { right } from '@/utils/rightNames'
+import { right, toSeeDepts } from '@/utils/rightNames'
 import { readDocument } from '../books/config/documents'
 import { deptAccounts } from '../books/departments/accounts'
 import { deptPage } from '../books/departments/rows'
@@ -24,7 +24,7 @@ export const departments = [
     deptConfig: await readDocument(tx, company.companyId, 'ccc_dept_jsons'),
   })),
 
-  post('/api/dept-manage/query', { transaction: false, body: { ...filter, ...page } }, async (member) => {
+  post('/api/dept-manage/query', { rights: toSeeDepts, transaction: false, body: { ...filter, ...page } }, async (member) => {
     const { deptName, isAvailable, beginRq, endRq } = member.body
     const isAsked = isAvailable === undefined ? undefined : eq(dept.isAvalible, Number(isAvailable))
     const deptList = await deptPage(member, and(mentioning(dept.deptName, deptName), isAsked), member.body)

@@ -2,7 +2,6 @@ import type { LocationQueryRaw } from 'vue-router'
 import { goodsCodes, type GoodsDigit } from '@/utils/goodsRights'
 import {
   ofDepts,
-  ofProjects,
   right,
   toBook,
   toChangeAdvances,
@@ -12,6 +11,8 @@ import {
   toReadJournal,
   toReadPay,
   toReadReports,
+  toSeeDepts,
+  toSeeProjects,
   toSettle,
 } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
@@ -489,8 +490,8 @@ export const routeTable = {
   PartnerLinkmanEdit: page<'companyId dmPartnerId checkCode dmPartnerLinkmanId'>('/partner/linkman/edit', '修改联系人'),
 
   // projects
-  ProjectIndex: bluePage('/project/index', '项目管理', needs(right.projects, ...ofProjects, right.projectRecords)),
-  ProjectDetail: bluePage<'companyId dmProjectId checkCode projectName'>('/project/detail', '项目(合同)详情'),
+  ProjectIndex: bluePage('/project/index', '项目管理', needs(...toSeeProjects)),
+  ProjectDetail: bluePage<'companyId dmProjectId checkCode projectName'>('/project/detail', '项目(合同)详情', needs(...toSeeProjects)),
   ProjectAdd: page<'companyId'>('/project/add', '新增项目', needs(right.projects)),
   ProjectEdit: page<'companyId dmProjectId'>('/project/edit', '修改项目', needs(right.projects)),
   ProjectDistribute: bluePage<'companyId'>('/project/distribute', '分配项目管辖', needs(right.projects)),
@@ -498,7 +499,7 @@ export const routeTable = {
   ProjectManageConfig: page('/project/setting', '项目配置', needs(right.settings)),
 
   // departments
-  DeptIndex: bluePage('/dept/index', '部门管理', needs(right.assignDepts, ...ofDepts, right.depts)),
+  DeptIndex: bluePage('/dept/index', '部门管理', needs(...toSeeDepts)),
   DeptDetail: bluePage<Dept>('/dept/detail', '部门详情', needs(...ofDepts)),
   DeptDetailRjz: bluePage<Dept>('/dept/detail/rjz', '部门详情', { within: 'DeptDetail' }),
   DeptDetailShouldIncPay: bluePage<Dept>('/dept/detail/shouldIncPay', '部门详情', { within: 'DeptDetail' }),

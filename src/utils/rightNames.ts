@@ -140,3 +140,7 @@ export const ofDepts = [
   right.deptReports,
   right.deptDetails,
 ] as const
+
+/** The lists of projects and departments tell what each has earned, spent and owes. */
+export const toSeeProjects = [right.projects, ...ofProjects, right.projectRecords] as const
+export const toSeeDepts = [right.assignDepts, ...ofDepts, right.depts] as const

@@ -1,4 +1,5 @@
 import type { ProjectConfigAnswer } from '@/api/projects'
+import { toSeeProjects } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { projectScope } from '../../books/projects/held'
 import { matching, orderOf, projectFilterFields } from '../../books/projects/filter'
@@ -7,7 +8,7 @@ import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { id, page } from '../../http/fields'
 
-const one = { body: { dmProjectId: id('项目') } } as const
+const one = { rights: toSeeProjects, body: { dmProjectId: id('项目') } } as const
 
 /** The ways to reckon what a project is owed, has received, owes and has paid. */
 const projectShouldTypeMap = {
@@ -37,7 +38,7 @@ export const reading = [
     invoiceYeTypeMap,
   })),
 
-  post('/api/project/pm-query', { transaction: false, body: { ...projectFilterFields, ...page } }, async (member) =>
+  post('/api/project/pm-query', { rights: toSeeProjects, transaction: false, body: { ...projectFilterFields, ...page } }, async (member) =>
     projectPage(member, matching(member.body), member.body, await orderOf(member, member.body.orderByAscDesc)),
   ),
 

@@ -173,6 +173,17 @@ it('opens by their numbers the records that it shows, and what has settled them'
   expect(await opened('4021')).toEqual([settled, unsettled])
 })
 
+it('tells what a project or department comes to only those who have a right to such pages', async () => {
+  const { admin } = company
+  const [storekeeper, buyer] = [
+    await server.newMember(admin.companyId, ['5011', '8531']),
+    await server.newMember(admin.companyId, ['4021']),
+  ]
+  const asked = [`${ofProjects}query`, `${ofProjects}get-by-id`, `${ofProjects}detail-get`, `${ofDepts}query`]
+  for (const member of [storekeeper, buyer])
+    for (const path of asked) expect([path, await member.refused(path, shop)]).toEqual([path, '403 您没有这项操作的权限'])
+})
+
 it('adds up what departments took in and paid out, and what is on their accounts', async () => {
   const { ok, book, earned, spent, dollars, inDollars } = company
   await book({ ...earned, ...sales, accountId: dollars, balanceJe: '10' })
