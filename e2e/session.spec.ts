@@ -124,6 +124,19 @@ for (const answer of [cut, restarting]) {
   })
 }
 
+test('an app older than its server opens anew, where its user was going', async ({ page, request }) => {
+  await signIn(page, await newPerson(request))
+  await page.goto('/my/account')
+  const leading = page.getByText('修改密码')
+  await expect(leading).toBeVisible()
+  await page.route('**/built/*', (route) => route.fulfill({ status: 404 }))
+  await leading.click()
+  await expect(refusal(page)).toContainText('重新打开簿朗通后，才能打开页面')
+  await page.unroute('**/built/*')
+  await press(page, '重新打开')
+  await expect(page.getByPlaceholder('请输入原登录密码')).toBeVisible()
+})
+
 test('a new user registers and goes on to a company', async ({ page }) => {
   await accepted(page)
   await page.goto('/user/login-by-wechat-bind-mobile?type=3')

@@ -67,12 +67,13 @@ window.addEventListener('popstate', (event) => {
   follow()
 })
 
-/** Ways lead on from the screen, not from what covers it. */
+/** Ways lead on from the screen, not from what covers it: a step back that comes later would undo them. */
+export async function uncover() {
+  leaving = true
+  while (moving || steps()) await (moving ?? move(-steps()))
+}
+
 export function installCovers(router: Router) {
-  async function uncover() {
-    leaving = true
-    while (moving || steps()) await (moving ?? move(-steps()))
-  }
   function arrived() {
     leaving = false
     follow()

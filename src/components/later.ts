@@ -1,5 +1,6 @@
 import { defineAsyncComponent, defineComponent, h, shallowRef, type Component } from 'vue'
 import { CodeMissing } from '@/app/code'
+import { uncover } from '@/app/covers'
 import { confirmed } from '@/store/kit/action'
 import LoadAgain from './LoadAgain.vue'
 
@@ -15,8 +16,10 @@ export async function offerAgain(what: string, error: unknown, again: () => unkn
     cancelButtonText: '留在此页',
   })
   if (!accepted) return false
-  if (anew) location.assign(address)
-  else again()
+  if (anew) {
+    await uncover()
+    location.assign(address)
+  } else again()
   return true
 }
 
