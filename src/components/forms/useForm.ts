@@ -7,6 +7,7 @@ import { newRequestKey } from '@/store/kit/requestKey'
 import { deepCopy } from '@/utils/commonUtil'
 import { uploadAttachments, type AttachmentItem } from '../files/attachments'
 import type { Member } from '../lists/listConfig'
+import { takeChanges, written } from './changedMeanwhile'
 import { useFolding } from './folding'
 import { passes, type Hurdle } from './questions'
 
@@ -53,15 +54,6 @@ interface Kept<Model> {
   requestKey: string
 }
 
-const written = (values: object): Record<string, string> =>
-  Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]))
-
-/** As typed, or as it is stored: 42 is 42.00. */
-function isSame(one: string, other: string) {
-  const [a, b] = [one, other].map((text) => Number(String(text).replaceAll('"', '') || NaN))
-  return one === other || a === b
-}
-
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
 export function useForm<Model extends object, Result = unknown>(parts: FormParts<Model, Result>) {
   const {
@@ -92,7 +84,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   const folding = useFolding(model)
 
   /** As it was before the user changed anything. */
-  let start = written(model)
+  const start = written(model)
   /** Until everything is there that it starts with: what it was left with. */
   let kept: Kept<Model> | undefined
   /** What stood there instead. */
@@ -147,25 +139,9 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
 
   const attachmentsOf = (form: Model) => (files ? (form[files[0]] as AttachmentItem[]) : [])
 
-  /**
-   * The record has been changed since, by somebody else or in another window: that takes the place of what stood there, the rest of
-   * what the user has typed stays. Answers how the change is known if it leaves the form as it was: an answer may have been lost.
-   */
   async function readAnew() {
     await refused?.()
-    const found = await open?.()
-    if (!found) return undefined
-    const [now, held] = [written(found), written(model)]
-    const changed = Object.entries(found).filter(([name]) => now[name] !== start[name])
-    const news = changed.filter(([name]) => !name.startsWith('lastupdate') && !isSame(now[name], held[name]))
-    const lost = news.map(([name]) => name).filter((name) => held[name] !== start[name])
-    const changes = Object.fromEntries(changed) as Partial<Model>
-    Object.assign(model, changes)
-    Object.assign(start, now)
-    if (lost.length) overruled?.(found, lost)
-    if (news.length)
-      throw new Error(`该记录已有新的修改，现已填入表单${lost.length ? '，并替换了您在同一处填写的内容' : ''}，请核对后再保存`)
-    return changed.some(([name]) => name.startsWith('lastupdate')) ? changes : undefined
+    return open?.()
   }
 
   async function store(fixed: Model) {
@@ -179,9 +155,8 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     } catch (error) {
       const { status } = (error as Partial<RequestError>).response ?? {}
       if (status === 409 && open) {
-        const seen = await readAnew().catch((reason: Partial<RequestError>) => {
-          throw reason.isRequestError ? error : reason
-        })
+        const stored = await readAnew().catch(() => Promise.reject(error))
+        const seen = stored && takeChanges(stored, model, start, overruled)
         if (seen) return { result: await send({ ...fixed, ...seen }) }
       } else if (refused && (status === 400 || status === 409)) {
         opened = Promise.resolve(refused()).then(load, load)
@@ -205,7 +180,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     /** Another record begins. */
     reset() {
       Object.assign(model, blank())
-      start = written(model)
+      Object.assign(start, written(model))
       requestKey = newRequestKey()
     },
     saving: computed(() => running.value && !asking.value),
