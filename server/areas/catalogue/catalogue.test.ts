@@ -80,8 +80,8 @@ describe('the lists of the catalogue', () => {
       ['笔类', 100001],
       ['纸张', 100000],
     ])
-    // Their forms send the order number that they were opened with.
-    await ok('update-stuff-type', { ...gifts, stuffTypeName: '礼物' })
+    // Their forms send the order number that they were opened with. Pinning may have taken until the next second.
+    await ok('update-stuff-type', { ...gifts, stuffTypeName: '礼物', lastupdateTime: '' })
     await ok('top-stuff-type', { stuffType: pens.stuffType, isTop: 0 })
     expect((await order()).map(([name]) => name)).toEqual(['礼物', '纸张', '笔类'])
 
