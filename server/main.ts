@@ -15,8 +15,9 @@ import { actAsOwner } from './owner'
 import { restore } from './restore'
 import { readSettings } from './settings'
 
-process.on('uncaughtException', (error) => {
-  console.error(error instanceof Told ? error.message : error)
+process.on('uncaughtException', (error: NodeJS.ErrnoException) => {
+  if (error.code === 'EACCES') console.error(`${error.message}. DATA_DIR and BACKUP_DIR must belong to the server's own user.`)
+  else console.error(error instanceof Told ? error.message : error)
   process.exit(error instanceof Halt ? 78 : 1)
 })
 
