@@ -11,27 +11,31 @@ interface SentAs {
   dmOrderby: 'dmOrderBy'
 }
 
-/** What a form may send of a record, numbers also as typed. A field left out stays as it is, an empty one is cleared. */
-type Fields<Row, Key extends keyof Row> = {
-  [K in Key as K extends keyof SentAs ? SentAs[K] : K]?: Row[K] extends number ? number | string : Row[K] | ''
+/** A form as it is sent, numbers also as typed. */
+export type Sent<Form> = {
+  [K in keyof Form as K extends keyof SentAs ? SentAs[K] : K]: Form[K] extends number ? number | string : Form[K] | ''
 }
 
-type New<Form, Needed extends keyof Form> = InCompany & Form & Required<Pick<Form, Needed>> & { requestKey?: string }
+/** A field left out stays as it is, an empty one is cleared. */
+type Fields<Form> = Partial<Sent<Form>>
 
-type PartnerFields = Fields<
+type New<Form, Needed extends keyof Sent<Form>> = InCompany & Fields<Form> & Pick<Sent<Form>, Needed> & { requestKey?: string }
+
+/** What the forms hold of a record. */
+export type PartnerForm = Pick<
   DmPartner,
   'partnerName' | 'partnerLxr' | 'partnerTel' | 'nameKeys' | 'partnerAddress' | 'partnerBzu' | 'isAvalible' | 'isFromCrm'
 >
-type ProjectFields = Fields<DmProject, 'projectName' | 'projectBzu' | 'nameKeys' | 'isAvalible' | 'isFromCrm'>
-type DeptFields = Fields<DmDept, 'deptName' | 'deptBzu' | 'deptType' | 'isAvalible' | 'isFromCrm' | 'orderby'>
-type EmployeeFields = Fields<DmEmployee, 'employeeName' | 'dmDeptId' | 'employeeBzu' | 'isAvalible'>
-type MoneyRateFields = Fields<DmMoneyRate, 'moneyJldw' | 'lastMoneyRate' | 'bzu' | 'isAvalible'>
-type AccountFields = Fields<
+export type ProjectForm = Pick<DmProject, 'projectName' | 'projectBzu' | 'nameKeys' | 'isAvalible' | 'isFromCrm'>
+export type DeptForm = Pick<DmDept, 'deptName' | 'deptBzu' | 'deptType' | 'isAvalible' | 'isFromCrm' | 'orderby'>
+export type EmployeeForm = Pick<DmEmployee, 'employeeName' | 'dmDeptId' | 'employeeBzu' | 'isAvalible'>
+export type MoneyRateForm = Pick<DmMoneyRate, 'moneyJldw' | 'lastMoneyRate' | 'bzu' | 'isAvalible'>
+export type AccountForm = Pick<
   DmAccount,
   'accountType' | 'accountName' | 'accountCode' | 'accountBank' | 'dmMoneyRateId' | 'accountBzu' | 'dmDeptId' | 'isAvalible' | 'orderby'
 >
-type BalanceKmFields = Fields<DmBalanceKm, 'parentDmBalanceKmId' | 'kmLb' | 'balanceKmName' | 'isAvalible'>
-type CommonFields = Fields<DmCommon, 'dmType' | 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>
+type BalanceKmForm = Pick<DmBalanceKm, 'parentDmBalanceKmId' | 'kmLb' | 'balanceKmName' | 'isAvalible'>
+type CommonForm = Pick<DmCommon, 'dmType' | 'dmName' | 'dmBzu' | 'dmBj' | 'dmOrderby' | 'isAvalible'>
 
 /** An account with those who manage it. */
 export interface ManagedAccount extends DmAccount {
@@ -99,27 +103,27 @@ export const {
 } = defineApi({
   getPartnerList: post<InCompany, DmPartner[]>()('/api/partner/list-for-setting'),
   getPartnerListById: post<One<'dmPartnerId'>, DmPartner>()('/api/partner/get-by-id'),
-  createPartner: post<New<PartnerFields, 'partnerName'>>()('/api/partner/create'),
-  updatePartner: post<One<'dmPartnerId'> & PartnerFields>()('/api/partner/update'),
+  createPartner: post<New<PartnerForm, 'partnerName'>>()('/api/partner/create'),
+  updatePartner: post<One<'dmPartnerId'> & Fields<PartnerForm>>()('/api/partner/update'),
   removePartner: post<One<'dmPartnerId'>>()('/api/partner/remove'),
 
   getProjectList: post<InCompany, DmProject[]>()('/api/project/list-for-setting'),
   getProjectListById: post<One<'dmProjectId'>, DmProject>()('/api/project/get-by-id'),
-  createProject: post<New<ProjectFields, 'projectName'>>()('/api/project/create'),
-  updateProject: post<One<'dmProjectId'> & ProjectFields>()('/api/project/update'),
+  createProject: post<New<ProjectForm, 'projectName'>>()('/api/project/create'),
+  updateProject: post<One<'dmProjectId'> & Fields<ProjectForm>>()('/api/project/update'),
   removeProject: post<One<'dmProjectId'>>()('/api/project/remove'),
 
   getDeptList: post<InCompany, DmDept[]>()('/api/dept/list-for-setting'),
   getDeptListById: post<One<'dmDeptId'>, DmDept>()('/api/dept/get-by-id'),
   getMaxDeptOrder: post<Step, number>()('/api/dept/get-max-order-by'),
-  createDept: post<New<DeptFields, 'deptName'>>()('/api/dept/create'),
-  updateDept: post<One<'dmDeptId'> & DeptFields>()('/api/dept/update'),
+  createDept: post<New<DeptForm, 'deptName'>>()('/api/dept/create'),
+  updateDept: post<One<'dmDeptId'> & Fields<DeptForm>>()('/api/dept/update'),
   removeDept: post<One<'dmDeptId'>>()('/api/dept/remove'),
 
   getEmployeeList: post<InCompany, DmEmployee[]>()('/api/employee/list-for-setting'),
   getEmployeeListById: post<One<'employeeId'>, DmEmployee>()('/api/employee/get-by-id'),
-  createEmployee: post<New<EmployeeFields, 'employeeName'>>()('/api/employee/create'),
-  updateEmployee: post<One<'employeeId'> & EmployeeFields>()('/api/employee/update'),
+  createEmployee: post<New<EmployeeForm, 'employeeName'>>()('/api/employee/create'),
+  updateEmployee: post<One<'employeeId'> & Fields<EmployeeForm>>()('/api/employee/update'),
   removeEmployee: post<One<'employeeId'>>()('/api/employee/remove'),
   bindEmployee: post<One<'employeeId' | 'userId'>>()('/api/employee/bind-user'),
   unbindEmployee: post<One<'employeeId'>>()('/api/employee/unbind-user'),
@@ -129,27 +133,27 @@ export const {
   getBalanceHwList: post<InCompany, DmCommon[]>()('/api/balanceHw/list-for-setting'),
   getBalanceHwListById: post<One<'dmId'>, DmCommon>()('/api/balanceHw/get-by-id'),
   getMaxBalanceHwOrder: post<Step, number>()('/api/balanceHw/get-max-order-by'),
-  createBalanceHw: post<New<CommonFields, 'dmName'>>()('/api/balanceHw/create'),
-  updateBalanceHw: post<One<'dmId'> & CommonFields>()('/api/balanceHw/update'),
+  createBalanceHw: post<New<CommonForm, 'dmName'>>()('/api/balanceHw/create'),
+  updateBalanceHw: post<One<'dmId'> & Fields<CommonForm>>()('/api/balanceHw/update'),
   removeBalanceHw: post<One<'dmId'>>()('/api/balanceHw/remove'),
 
   getSalermanList: post<InCompany, DmEmployee[]>()('/api/salerman/list-for-setting'),
   getSalermanListById: post<One<'employeeId'>, DmEmployee>()('/api/salerman/get-by-id'),
   getMaxSalermanOrder: post<Step, number>()('/api/salerman/get-max-order-by'),
-  createSalerman: post<New<EmployeeFields, 'employeeName'>>()('/api/salerman/create'),
-  updateSalerman: post<One<'employeeId'> & EmployeeFields>()('/api/salerman/update'),
+  createSalerman: post<New<EmployeeForm, 'employeeName'>>()('/api/salerman/create'),
+  updateSalerman: post<One<'employeeId'> & Fields<EmployeeForm>>()('/api/salerman/update'),
   removeSalerman: post<One<'employeeId'>>()('/api/salerman/remove'),
 
   getMoneyRate: post<InCompany, DmMoneyRate[]>()('/api/money-rate/list-for-setting'),
   getMoneyRateById: post<One<'dmMoneyRateId'>, DmMoneyRate>()('/api/money-rate/get-by-id'),
-  createMoneyRate: post<New<MoneyRateFields, 'moneyJldw' | 'lastMoneyRate'>>()('/api/money-rate/create'),
-  updateMoneyRate: post<One<'dmMoneyRateId'> & MoneyRateFields>()('/api/money-rate/update'),
+  createMoneyRate: post<New<MoneyRateForm, 'moneyJldw' | 'lastMoneyRate'>>()('/api/money-rate/create'),
+  updateMoneyRate: post<One<'dmMoneyRateId'> & Fields<MoneyRateForm>>()('/api/money-rate/update'),
   removeMoneyRate: post<One<'dmMoneyRateId'>>()('/api/money-rate/remove'),
 
   getAccountList: post<InCompany, ManagedAccount[]>()('/api/account/list-for-setting'),
   getAccountListById: post<One<'accountId'>, DmAccount>()('/api/account/get-by-id'),
-  createAccount: post<New<AccountFields, 'accountName' | 'dmMoneyRateId'>>()('/api/account/create'),
-  updateAccount: post<One<'accountId'> & AccountFields>()('/api/account/update'),
+  createAccount: post<New<AccountForm, 'accountName' | 'dmMoneyRateId'>>()('/api/account/create'),
+  updateAccount: post<One<'accountId'> & Fields<AccountForm>>()('/api/account/update'),
   removeAccount: post<One<'accountId'>>()('/api/account/remove'),
   getMaxAccountOrder: post<Step, number>()('/api/account/get-max-order-by'),
   /** `rightUserIds` are all managers from now on: "18,25". */
@@ -157,13 +161,13 @@ export const {
 
   removeYsyfyjTypeById: post<One<'dmId'>>()('/api/setting/dm-commons-remove'),
   getMaxYsyfyjTypeOrderById: post<StepOfType, number>()('/api/setting/dm-commons-get-max-order-by'),
-  updateYsyfyjTypeById: post<One<'dmId'> & CommonFields>()('/api/setting/dm-commons-update'),
-  createYsyfyjType: post<New<CommonFields, 'dmType' | 'dmName'>>()('/api/setting/dm-commons-create'),
+  updateYsyfyjTypeById: post<One<'dmId'> & Fields<CommonForm>>()('/api/setting/dm-commons-update'),
+  createYsyfyjType: post<New<CommonForm, 'dmType' | 'dmName'>>()('/api/setting/dm-commons-create'),
 
   getBalanceKmList: post<InCompany, BalanceKmMarks>()('/api/balance-km/list-for-setting'),
   getBalanceKmListById: post<One<'dmBalanceKmId'>, DmBalanceKm>()('/api/balance-km/get-by-id'),
-  createBalanceKm: post<New<BalanceKmFields, 'kmLb' | 'balanceKmName'>>()('/api/balance-km/create'),
-  updateBalanceKm: post<One<'dmBalanceKmId'> & BalanceKmFields>()('/api/balance-km/update'),
+  createBalanceKm: post<New<BalanceKmForm, 'kmLb' | 'balanceKmName'>>()('/api/balance-km/create'),
+  updateBalanceKm: post<One<'dmBalanceKmId'> & Fields<BalanceKmForm>>()('/api/balance-km/update'),
   removeBalanceKm: post<One<'dmBalanceKmId'>>()('/api/balance-km/remove'),
   /** Takes a subject that all companies share out of this one. */
   removeCommonBalanceKm: post<One<'dmBalanceKmId'> & Pick<DmBalanceKm, 'companyKmType'>>()('/api/balance-km/remove-common-km'),
@@ -175,8 +179,8 @@ export const {
     '/api/setting/dm-commons-list-by-type',
   ),
   getDmCommonsListById: post<One<'dmId'>, DmCommon>()('/api/setting/dm-commons-get-by-id'),
-  updateDmCommonById: post<One<'dmId'> & CommonFields>()('/api/setting/dm-commons-update'),
-  createDmCommon: post<New<CommonFields, 'dmType' | 'dmName'>>()('/api/setting/dm-commons-create'),
+  updateDmCommonById: post<One<'dmId'> & Fields<CommonForm>>()('/api/setting/dm-commons-update'),
+  createDmCommon: post<New<CommonForm, 'dmType' | 'dmName'>>()('/api/setting/dm-commons-create'),
   removeDmCommonById: post<One<'dmId'>>()('/api/setting/dm-commons-remove'),
   getMaxOrderById: post<StepOfType, number>()('/api/setting/dm-commons-get-max-order-by'),
 })

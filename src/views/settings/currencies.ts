@@ -1,6 +1,6 @@
 import { showDialog } from 'vant'
 import type { DmMoneyRate } from '@/api/masterData'
-import { createMoneyRate, removeMoneyRate, updateMoneyRate } from '@/api/settings'
+import { createMoneyRate, removeMoneyRate, updateMoneyRate, type MoneyRateForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required } from '@/components/records/fieldRules'
@@ -46,7 +46,7 @@ export const DmMoneyRateSettingDetail = recordPage({
   lines: [rate, note],
 })
 
-type Currency = Pick<DmMoneyRate, 'moneyJldw' | 'bzu' | 'isAvalible'> & { lastMoneyRate: number | string }
+type Currency = Omit<MoneyRateForm, 'lastMoneyRate'> & { lastMoneyRate: number | string }
 
 const fields: FormRow<Currency>[] = [
   {
@@ -73,7 +73,12 @@ const fields: FormRow<Currency>[] = [
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
 ]
 
-const sent = ({ moneyJldw, bzu, lastMoneyRate, isAvalible }: Currency) => ({ moneyJldw, bzu, lastMoneyRate, isAvailable: isAvalible })
+const sent = ({ moneyJldw, bzu, lastMoneyRate, isAvalible }: Currency): Sent<MoneyRateForm> => ({
+  moneyJldw,
+  bzu,
+  lastMoneyRate,
+  isAvailable: isAvalible,
+})
 
 export const DmMoneyRateSettingAdd = recordForm({
   title: '新增',

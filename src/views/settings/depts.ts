@@ -1,5 +1,5 @@
 import type { DmDept } from '@/api/masterData'
-import { createDept, getMaxDeptOrder, removeDept, updateDept } from '@/api/settings'
+import { createDept, getMaxDeptOrder, removeDept, updateDept, type DeptForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import { nextNumber, steps, type FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
@@ -47,7 +47,7 @@ export const DmdeptSettingDetail = recordPage({
   ],
 })
 
-type Dept = Pick<DmDept, 'deptName' | 'deptType' | 'deptBzu' | 'isAvalible' | 'isFromCrm' | 'orderby' | 'createUserid'>
+type Dept = DeptForm & Pick<DmDept, 'createUserid'>
 
 const fields: FormRow<Dept>[] = [
   {
@@ -69,7 +69,12 @@ const fields: FormRow<Dept>[] = [
 
 const enabled: FormRow<Dept> = { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' }
 
-const sent = ({ deptName, deptBzu, deptType, isAvalible }: Dept) => ({ deptName, deptBzu, deptType, isAvailable: isAvalible })
+const sent = ({ deptName, deptBzu, deptType, isAvalible }: Dept): Sent<Omit<DeptForm, 'isFromCrm' | 'orderby'>> => ({
+  deptName,
+  deptBzu,
+  deptType,
+  isAvailable: isAvalible,
+})
 
 const needNames = () => useCompanyStore().need('dmDeptTypeNames', 'dmUsers')
 

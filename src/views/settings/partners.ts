@@ -1,5 +1,5 @@
 import type { DmPartner } from '@/api/masterData'
-import { createDmPartner, removeDmPartner, updateDmPartner } from '@/api/settings'
+import { createDmPartner, removeDmPartner, updateDmPartner, type PartnerForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import type { FormRow } from '@/components/forms/formTable'
 import { mobileRule, noteRule, required, shortNamesRule, titleRule } from '@/components/records/fieldRules'
@@ -51,9 +51,7 @@ export const DmpartnerSettingDetail = recordPage({
   ],
 })
 
-type Partner = Omit<DmPartner, 'dmPartnerId' | 'firstSpell' | `lastupdate_${string}`>
-
-const fields: FormRow<Partner>[] = [
+const fields: FormRow<PartnerForm>[] = [
   {
     name: 'partnerName',
     label: '对方单位名称',
@@ -67,7 +65,7 @@ const fields: FormRow<Partner>[] = [
   { name: 'partnerAddress', label: '地址', placeholder: '请输入地址', rules: [titleRule] },
 ]
 
-const below: FormRow<Partner>[] = [
+const below: FormRow<PartnerForm>[] = [
   { name: 'partnerBzu', label: '备注', type: 'note', rows: 3, placeholder: '备注: 如记录其开票信息', rules: [noteRule] },
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
   {
@@ -77,7 +75,16 @@ const below: FormRow<Partner>[] = [
   },
 ]
 
-const sent = ({ partnerName, nameKeys, partnerLxr, partnerTel, partnerAddress, partnerBzu, isAvalible, isFromCrm }: Partner) => ({
+const sent = ({
+  partnerName,
+  nameKeys,
+  partnerLxr,
+  partnerTel,
+  partnerAddress,
+  partnerBzu,
+  isAvalible,
+  isFromCrm,
+}: PartnerForm): Sent<PartnerForm> => ({
   partnerName,
   partnerLxr,
   partnerTel,

@@ -1,5 +1,5 @@
 import type { DmProject } from '@/api/masterData'
-import { createDmProject, removeDmProject, updateDmProject } from '@/api/settings'
+import { createDmProject, removeDmProject, updateDmProject, type ProjectForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required, shortNamesRule, titleRule } from '@/components/records/fieldRules'
@@ -46,9 +46,7 @@ export const DmprojectSettingDetail = recordPage({
   ],
 })
 
-type Project = Pick<DmProject, 'projectName' | 'nameKeys' | 'projectBzu' | 'isAvalible' | 'isFromCrm'>
-
-const fields: FormRow<Project>[] = [
+const fields: FormRow<ProjectForm>[] = [
   {
     name: 'projectName',
     label: '项目名称',
@@ -59,7 +57,7 @@ const fields: FormRow<Project>[] = [
   { name: 'nameKeys', label: '简称或关键字', placeholder: '请输入简称, 多个用分号间隔', rules: [shortNamesRule] },
 ]
 
-const below: FormRow<Project>[] = [
+const below: FormRow<ProjectForm>[] = [
   { name: 'projectBzu', label: '项目备注', type: 'note', rows: 3, placeholder: '备注: 如记录项目信息', rules: [noteRule] },
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
   {
@@ -69,7 +67,7 @@ const below: FormRow<Project>[] = [
   },
 ]
 
-const sent = ({ projectName, nameKeys, projectBzu, isAvalible, isFromCrm }: Project) => ({
+const sent = ({ projectName, nameKeys, projectBzu, isAvalible, isFromCrm }: ProjectForm): Sent<ProjectForm> => ({
   projectName,
   projectBzu,
   nameKeys,

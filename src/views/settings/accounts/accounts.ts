@@ -1,5 +1,13 @@
 import type { DmAccount } from '@/api/masterData'
-import { createAccount, getAccountListById, getMaxAccountOrder, removeAccount, updateAccount } from '@/api/settings'
+import {
+  createAccount,
+  getAccountListById,
+  getMaxAccountOrder,
+  removeAccount,
+  updateAccount,
+  type AccountForm,
+  type Sent,
+} from '@/api/settings'
 import { areas } from '@/app/areas'
 import { mayOpen } from '@/app/forRights'
 import { routeTo } from '@/app/routeTable'
@@ -27,19 +35,8 @@ export const rateText = ({ moneyJldw, lastMoneyRate }: DmAccount) => `1${moneyJl
 /** Accounts belong to departments where the home screen offers the user to manage these. */
 export const usesDepts = () => usesBy(useUserStore().currentCompany)(areas.DeptIndex) && mayOpen('DeptIndex')
 
-type Account = Pick<
-  DmAccount,
-  | 'accountType'
-  | 'accountName'
-  | 'accountCode'
-  | 'accountBank'
-  | 'dmMoneyRateId'
-  | 'lastMoneyRate'
-  | 'accountBzu'
-  | 'orderby'
-  | 'dmDeptId'
-  | 'isAvalible'
-> & {
+type Account = AccountForm & {
+  lastMoneyRate: DmAccount['lastMoneyRate']
   /** As it was when the form was opened. */
   held?: DmAccount
 }
@@ -93,7 +90,16 @@ const deptAndState: FormRow<Account>[] = [
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
 ]
 
-const sent = ({ accountType, accountName, accountCode, accountBank, dmMoneyRateId, accountBzu, dmDeptId, isAvalible }: Account) => ({
+const sent = ({
+  accountType,
+  accountName,
+  accountCode,
+  accountBank,
+  dmMoneyRateId,
+  accountBzu,
+  dmDeptId,
+  isAvalible,
+}: Account): Sent<Omit<AccountForm, 'orderby'>> => ({
   accountType,
   accountName,
   accountCode,

@@ -1,5 +1,5 @@
 import type { DmEmployee } from '@/api/masterData'
-import { createEmployee, removeEmployee, updateEmployee } from '@/api/settings'
+import { createEmployee, removeEmployee, updateEmployee, type EmployeeForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import type { FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
@@ -22,7 +22,7 @@ export const employee: RecordKind<DmEmployee, 'employeeId'> = {
 export const accountOf = ({ employeeId }: DmEmployee) =>
   [...useCompanyStore().dmUsers.values()].find((user) => user.employeeId && user.employeeId === employeeId)
 
-type Employee = Pick<DmEmployee, 'employeeName' | 'employeeBzu' | 'isAvalible'> & { dmDeptId: number | string }
+type Employee = Omit<EmployeeForm, 'dmDeptId'> & { dmDeptId: number | string }
 
 /** People of a department that is stopped still belong to it. */
 const dept = { name: 'dmDeptId', label: '归属部门', type: 'record', list: 'dmDepts', withStopped: true, placeholder: '点击选择' } as const
@@ -40,7 +40,7 @@ const fields = (dept: FormRow<Employee>): FormRow<Employee>[] => [
   { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
 ]
 
-const sent = ({ employeeName, employeeBzu, dmDeptId, isAvalible }: Employee) => ({
+const sent = ({ employeeName, employeeBzu, dmDeptId, isAvalible }: Employee): Sent<Omit<EmployeeForm, 'dmDeptId'>> => ({
   employeeName,
   employeeBzu,
   // Left out, it says that there is none.
