@@ -188,7 +188,7 @@ export const YsyfyjAddCancelByBaoxiao = screen(() => ({
 export const assets = () =>
   reactive(
     pagedList(
-      async (page: Page, { beginRq, endRq, keyWord }: Query) => {
+      async (page: Page, { beginRq, endRq, keyWord }: Pick<Query, 'beginRq' | 'endRq' | 'keyWord'>) => {
         const company = useCompanyStore()
         const asked = { companyId: company.currentCompanyId, beginRq, endRq, keyWord }
         const [answer] = await Promise.all([queryAssetsFromExternal({ ...asked, ...page }), company.need('dmUsers')])
@@ -199,7 +199,7 @@ export const assets = () =>
   )
 type AssetRow = ReturnType<typeof assets>['data'][number]
 
-const assetLook: ListLook<AssetRow, AssetRow> = {
+export const assetLook: ListLook<AssetRow, AssetRow> = {
   titleField: 'assetsName',
   fieldsConfig: [
     { label: '购置金额', value: ({ assetsJe }) => `${numberFormat(assetsJe)}元`, valueClass: 'amount' },

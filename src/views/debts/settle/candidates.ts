@@ -2,7 +2,7 @@ import { useRoute, type LocationQuery } from 'vue-router'
 import { cancelShouldIncPayBySelectYw, type SettledBy } from '@/api/debts'
 import type { Candidates } from '@/components/candidates/candidates'
 import { candidateConditions, pickerScreen } from '@/components/candidates/pickerScreen'
-import { keyword, record, type Condition } from '@/components/lists/conditions'
+import { keyword, record } from '@/components/lists/conditions'
 import { useShouldIncPayStore } from '@/store/debts/shouldIncPay'
 import { last1MonthRange, last3MonthsRange, monthEndOf, monthStartOf, type DateRange } from '@/utils/dateUtil'
 import type { OptionItem } from '@/utils/optionTables'
@@ -14,16 +14,13 @@ import { sideOf, sides } from '../sides'
 
 type Query = ReturnType<typeof useShouldIncPayStore>['queryCancelParams']
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'notice' | 'doubt'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'list' | 'look' | 'notice' | 'doubt' | 'conditions'> {
   title: string
   ywType: Exclude<SettledBy, 'OTHER'>
   keyOf: (row: Row) => { id: number; checkcode: string }
   /** Why it can settle nothing, if so. */
   spent?: (row: Row) => string | false
   range: (query: LocationQuery) => DateRange
-  directions: readonly OptionItem[]
-  /** What only these records are asked for. */
-  own: readonly Condition<Query>[]
 }
 
 /** What of other areas can settle a part of a receivable or payable. */
@@ -31,7 +28,7 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
   pickerScreen<Row, Query>(() => {
     const { query: told } = useRoute()
     const store = useShouldIncPayStore()
-    const { title, ywType, keyOf, spent, range, directions, own, ...shown } = source()
+    const { title, ywType, keyOf, spent, range, ...shown } = source()
     const { companyId, shouldIncPayId, shouldIncPay, shouldIncPayIdCheckCode, dmPartnerId, employeeId } = told
     const settledWith = String(told.disabledIds ?? '').split(',')
 
@@ -42,7 +39,6 @@ const screen = <Row extends object>(source: () => Source<Row>) =>
     const candidates: Candidates<Row, Query> = {
       ...shown,
       pageSize: 6,
-      conditions: candidateConditions('收支方向', directions, own),
       taken: (row) => (settledWith.includes(String(keyOf(row).id)) ? '已关联当前记录' : (spent?.(row) ?? false)),
       pick: (row, agreed) =>
         cancelShouldIncPayBySelectYw({
@@ -80,10 +76,15 @@ export const ShouldIncPayCancelByBalance = screen(() => {
     doubt: ({ balanceIncPay }) =>
       balanceIncPay === side ? undefined : `所选日记账是一笔${sides[balanceIncPay].kmClass}，将用于核销${should}`,
     range: monthsOf,
-    directions: pickedDirections,
-    own: [keyword('balanceZy', '请输入摘要或关键字')],
+    conditions: candidateConditions('收支方向', pickedDirections, [keyword('balanceZy', '请输入摘要或关键字')]),
   }
 })
+
+const advanceDirections: OptionItem[] = [
+  { _key: '1', _label: '预收' },
+  { _key: '-1', _label: '预支' },
+  { _key: '', _label: '全部' },
+]
 
 export const ShouldIncPayCancelByYsyfyj = screen(() => ({
   title: '选择预收预付记录用于核销',
@@ -93,10 +94,8 @@ export const ShouldIncPayCancelByYsyfyj = screen(() => ({
   notice: UnreadNotice,
   keyOf: ({ ysyfyjId: id, checkcode }) => ({ id, checkcode }),
   range: last3MonthsRange,
-  directions: [
-    { _key: '1', _label: '预收' },
-    { _key: '-1', _label: '预支' },
-    { _key: '', _label: '全部' },
-  ],
-  own: [record('ysyfyjTypeId', '类别', 'dmYsyfyjTypeNames'), keyword('ysyfyjZy', '请输入说明或备注')],
+  conditions: candidateConditions('收支方向', advanceDirections, [
+    record('ysyfyjTypeId', '类别', 'dmYsyfyjTypeNames'),
+    keyword('ysyfyjZy', '请输入说明或备注'),
+  ]),
 }))
