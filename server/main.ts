@@ -15,9 +15,14 @@ import { actAsOwner } from './owner'
 import { restore } from './restore'
 import { readSettings } from './settings'
 
+/** What to do when the system refuses to write. */
+const ways: Record<string, string | undefined> = {
+  EACCES: "DATA_DIR and BACKUP_DIR must belong to the server's own user.",
+  ENOSPC: 'Make room on the disk, or name another one in BACKUP_DIR.',
+}
 process.on('uncaughtException', (error: NodeJS.ErrnoException) => {
-  if (error.code === 'EACCES') console.error(`${error.message}. DATA_DIR and BACKUP_DIR must belong to the server's own user.`)
-  else console.error(error instanceof Told ? error.message : error)
+  const way = ways[error.code ?? '']
+  console.error(way ? `${error.message}. ${way}` : error instanceof Told ? error.message : error)
   process.exit(error instanceof Halt ? 78 : 1)
 })
 

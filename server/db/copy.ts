@@ -2,6 +2,7 @@ import { createReadStream, createWriteStream } from 'node:fs'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip, createGzip } from 'node:zlib'
 import { sql } from 'drizzle-orm'
+import { Told } from '../halt'
 import { migrate } from './migrate'
 import { rows, type Db } from './db'
 
@@ -28,8 +29,16 @@ export async function rowsIn<Row>(path: string, table: string) {
   )
 }
 
-export const readRows = (db: Db, path: string) =>
-  pipeline(createReadStream(path), createGunzip().setEncoding('utf8'), split, (lines) => fill(db, lines))
+export async function readRows(db: Db, path: string) {
+  // The pipeline itself only says that it was ended.
+  let fault: Error | undefined
+  const write = (lines: Lines) => fill(db, lines).catch((error) => (fault = error))
+  await pipeline(createReadStream(path), createGunzip().setEncoding('utf8'), split, write).catch((error) => (fault ??= error))
+  if (!fault) return
+  if (fault instanceof Told) throw fault
+  // Without the rows that were being written.
+  throw new Told(`The books can't be written: ${((fault.cause ?? fault) as Error).message}`)
+}
 
 /** Whoever works on the books meanwhile changes nothing in what is read. */
 const withLines = (db: Db, use: (lines: Lines) => Promise<unknown>) =>
