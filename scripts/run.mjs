@@ -16,7 +16,7 @@ function run(command, args, env = {}) {
   if (status !== 0) process.exit(status ?? (signal === 'SIGINT' ? 0 : 1))
 }
 
-/** Side by side. What each of them prints is shown when it has ended; the first failure ends the run. */
+/** Side by side. What each of them prints is shown when it has ended; a failure ends the run once all have. */
 async function runTogether(...commands) {
   const results = commands.map(
     ([command, ...args]) =>
@@ -26,12 +26,12 @@ async function runTogether(...commands) {
         for (const stream of [child.stdout, child.stderr]) stream.on('data', (text) => printed.push(text))
         child.on('close', (status) => {
           process.stdout.write(Buffer.concat(printed))
-          if (status !== 0) process.exit(status ?? 1)
-          done()
+          done(status ?? 1)
         })
       }),
   )
-  await Promise.all(results)
+  const failed = (await Promise.all(results)).find(Boolean)
+  if (failed) process.exit(failed)
 }
 
 const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0)
