@@ -237,6 +237,7 @@ test('whoever takes the right to approve away is told what waits for it, and the
   await expect(dialog(page)).toContainText('有1张单据正等【周景行】审批，会退回给提交人。')
   await confirm(page)
   await expect(page.getByText('保存成功', { exact: true })).toBeVisible()
+  await expect(page.locator('.van-dialog:visible')).toHaveCount(0)
 
   await page.goto('/baoxiao/index')
   await expect(card(page)).toContainText('已退回：周景行没有审批权限')
