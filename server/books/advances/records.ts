@@ -68,7 +68,10 @@ export async function createOpening(member: Member, balanceIncPay: IncPay, { ysy
   return ysyfyjId
 }
 
-/** `balanceIds`: its entries that go along with another customer; `seen`: its balance when the user looked at it, which counts for another amount. */
+/**
+ * `balanceIds`: its entries that go along with another customer. `seen`: its balance when the user looked at it, which counts for
+ * another amount.
+ */
 export async function changeAdvance(
   member: Member,
   ysyfyjId: number,

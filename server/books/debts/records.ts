@@ -77,7 +77,10 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
   return shouldIncPayId
 }
 
-/** Changes a record to what `fieldsOf` makes of it. `balanceIds`: its entries that go along with a new customer or subject; `seen`: its balance when the user looked at it, which counts for another amount. */
+/**
+ * Changes a record to what `fieldsOf` makes of it. `balanceIds`: its entries that go along with a new customer or subject. `seen`: its
+ * balance when the user looked at it, which counts for another amount.
+ */
 export async function changeDebt(
   member: Member,
   shouldIncPayId: number,

@@ -7,7 +7,10 @@ import { fixedSubjects } from '../masterData/subjects'
 import type { Owner } from '../records/owner'
 import { matching, type JournalFilter } from './filter'
 
-/** Pay is private. Who reads neither it nor the journal learns on the page of a project or department what was paid and when, not to whom. */
+/**
+ * Pay is private. Who reads neither it nor the journal learns on the page of a project or department what was paid and when, not to
+ * whom.
+ */
 
 const told: (keyof OwnedBalance)[] = [
   'balanceId',

@@ -15,7 +15,10 @@ export async function passes(hurdle: Hurdle) {
   return false
 }
 
-/** Of a new record: what belongs to one is easily split over two of the same name. They are read anew, for a colleague may have been quicker. */
+/**
+ * Of a new record: what belongs to one is easily split over two of the same name. They are read anew, for a colleague may have been
+ * quicker.
+ */
 export async function isOnlyOne(typed: unknown, read: () => Promise<{ values(): Iterable<{ _label: string }> }>) {
   const name = String(typed).trim()
   const isKnown = await read().then(

@@ -9,8 +9,9 @@ export const useRereading = () => (hasInjectionContext() ? inject(rereading, und
 export const offerRereading = (read: () => Promise<unknown>) => void (hasInjectionContext() && provide(rereading, read))
 
 /**
- * Reads what a picker offers; `anew` where it was read before, and a search has found nothing. When that failed it is read again as soon as the picker is opened. `nothing` is what stands
- * there without rows, if not the usual words; `failed` the title under which a refusal is told, in place of the request client's.
+ * Reads what a picker offers; `anew` where it was read before, and a search has found nothing. When that failed it is read again as
+ * soon as the picker is opened. `nothing` is what stands there without rows, if not the usual words; `failed` the title under which a
+ * refusal is told, in place of the request client's.
  */
 export function useOffered(read: (anew?: boolean) => Promise<unknown>, open: () => boolean, failed = '') {
   const loading = ref(false)
