@@ -53,6 +53,7 @@ test('three receipts make a claim, which goes to an approver', async ({ page, re
   await page.getByRole('button', { name: '报送审批' }).click()
   await confirm(page)
   await expect(page.getByText('提交审批成功')).toBeVisible()
+  await expect(page).toHaveURL('/baoxiao/index')
   await expect(card(page)).toContainText('100.10元')
   await expect(card(page)).toContainText('报送给【周景行】审批')
   await card(page).click()

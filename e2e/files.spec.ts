@@ -111,6 +111,8 @@ test('a step back closes the preview and leaves the form as it is', async ({ pag
   await thumbnail.tap()
   await press(page, '关闭')
   await expect(preview).toBeHidden()
+  // Its step in the history goes a moment later.
+  await expect.poll(() => page.evaluate(() => Boolean(history.state.covers))).toBe(false)
   await page.goBack()
   await expect(page).toHaveURL('/demo/index')
   await expect(page.getByText('图片上传')).toBeVisible()
