@@ -11,6 +11,7 @@ import type {
 import type { JfDfYe } from '@/api/dashboard'
 import { journalTotals } from '@/store/journal/totals'
 import { fixedSubjects } from '../books/masterData/subjects'
+import { balanceKm } from '../db/masterData'
 import { reportMonth } from '../db/reports'
 import { startTestServer, type TestServer } from '../testing'
 import { advanceCompany } from '../testing/advanceCompany'
@@ -265,6 +266,16 @@ describe('figures', () => {
     const ofDollars = { beginRq: '2026-01', endRq: '2026-02', balanceKmIds: [stationeryId] }
     const added = (await ask<ReportBalanceCompareRow[]>('query-report-detail-compare', ofDollars)).reduce((sum, row) => sum + row.itemJe, 0)
     expect(added).toBeCloseTo((await stat('2026-01', '2026-02')).stat_report_detail_map[stationeryId]!.itemJe, 9)
+  })
+
+  it('of a comparison are at most a hundred thousand', async () => {
+    const { admin } = await reportCompany()
+    const subject = { companyId: admin.companyId, balanceKmName: '杂费', kmLb: '支出', createUserId: 1, lastupdateUserId: 1 } as const
+    const made = await server.db.insert(balanceKm).values(Array(200).fill(subject)).returning({ id: balanceKm.dmBalanceKmId })
+    const ask = (beginRq: string) =>
+      admin.post('/api/report-balance/query-report-detail-compare', { beginRq, endRq: '2026-12', balanceKmIds: made.map(({ id }) => id) })
+    expect((await ask('1985-04')).msg).toBe('一次最多对比100000个数据，请减少报表月份')
+    expect((await ask('2026-01')).data).toHaveLength(2400)
   })
 })
 

@@ -13,6 +13,7 @@ import type { Member } from '../http/access'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { flag, id, ids, month, text, whole } from '../http/fields'
+import { refuse } from '../http/refusal'
 
 /** The tab of a project or department, by its kind. */
 const ofOwner = { PROJECT: right.projectReports, DEPT: right.deptReports } as const satisfies Record<string, RightCode>
@@ -71,6 +72,9 @@ async function ownerOf(
 
 const detailType = whole('科目类别', { min: -1, max: 0 }) as unknown as z.ZodType<ExcludedFrom>
 const mode = z.enum(['BALANCE', 'BALANCE_ADD_SHOULD_SUB_CANCEL', 'BALANCE_ADD_SHOULD', 'SHOULD'], '计算方式不正确')
+
+/** Figures, one for each subject and month. */
+const mostCompared = 100_000
 
 export const reports = [
   post(
@@ -177,12 +181,10 @@ export const reports = [
     },
     async ({ tx, company: { companyId }, body }) => {
       await needRecords(tx, companyId, { subject: body.balanceKmIds.filter((id) => id > 0) })
-      return compare(
-        tx,
-        companyId,
-        [...new Set(body.balanceKmIds)],
-        await monthsOf(tx, companyId, { begin: body.beginRq, end: body.endRq }),
-      )
+      const subjectIds = [...new Set(body.balanceKmIds)]
+      const months = await monthsOf(tx, companyId, { begin: body.beginRq, end: body.endRq })
+      if (subjectIds.length * months.length > mostCompared) refuse(`一次最多对比${mostCompared}个数据，请减少报表月份`)
+      return compare(tx, companyId, subjectIds, months)
     },
   ),
 

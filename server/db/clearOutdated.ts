@@ -2,7 +2,7 @@ import { and, eq, inArray, isNotNull, isNull, lt, or, sql } from 'drizzle-orm'
 import { knownDays } from '../books/people/networks'
 import { codeMinutes, refreshTokenDays, sessionDays } from '../http/access'
 import type { Db } from './db'
-import { attempts, knownNetwork, pictureCode, refreshToken, requestKey, session, smsCode } from './session'
+import { attempts, knownNetwork, pictureCode, refreshToken, requestKey, session, smsCode, usageEvent } from './session'
 
 const daysAgo = (days: number) => sql`now() - make_interval(days => ${days})`
 const minutesAgo = (minutes: number) => sql`now() - make_interval(mins => ${minutes})`
@@ -15,6 +15,7 @@ export async function clearOutdated(db: Db) {
   await db.delete(refreshToken).where(lt(refreshToken.usedTime, daysAgo(refreshTokenDays)))
   await db.delete(knownNetwork).where(lt(knownNetwork.usedTime, daysAgo(knownDays)))
   await db.delete(requestKey).where(lt(requestKey.createTime, daysAgo(7)))
+  await db.delete(usageEvent).where(lt(usageEvent.createTime, daysAgo(90)))
   await db.delete(pictureCode).where(lt(pictureCode.createTime, minutesAgo(codeMinutes)))
   await db.delete(smsCode).where(lt(smsCode.createTime, minutesAgo(codeMinutes)))
   // Those that somebody is adding to are left for the next time.

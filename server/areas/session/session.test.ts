@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { clearOutdated } from '../../db/clearOutdated'
 import { companyInvite } from '../../db/companies'
-import { pictureCode, session } from '../../db/session'
+import { pictureCode, session, usageEvent } from '../../db/session'
 import { startTestServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -108,6 +108,15 @@ it('keeps nothing of who never signs in, and takes only ids that it has made', a
   visitor.headers.subjectId = '0'.repeat(8) + subjectId.slice(8)
   expect(await sameId(visitor.headers.subjectId)).toBe(false)
   expect(await visitor.refused('/api/user-login/loginByDemo')).toBe('400 页面已过期，请刷新后重试')
+})
+
+it('knows for 90 days what a user has opened', async () => {
+  const { db } = server
+  const { userId } = await server.newUser()
+  const event = (action: string, days: number) => ({ userId, action, createTime: new Date(Date.now() - days * 86_400_000) })
+  await db.insert(usageEvent).values([event('进入工资模块', 91), event('进入报表模块', 89)])
+  await clearOutdated(db)
+  expect(await db.select({ action: usageEvent.action }).from(usageEvent)).toEqual([{ action: '进入报表模块' }])
 })
 
 describe('registering', () => {
