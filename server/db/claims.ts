@@ -1,5 +1,5 @@
 import { date, index, integer, pgTable } from 'drizzle-orm/pg-core'
-import { authorship, money, numberIn, ownId, words } from './columns'
+import { at, authorship, money, numberIn, ownId, words } from './columns'
 import { dmCommon } from './masterData'
 import { paymentColumns } from './payments'
 import { companyId, dmDeptId, dmPartnerId, dmProjectId, employeeId, whereSet } from './references'
@@ -32,8 +32,11 @@ export const baoxiao = pgTable(
     ...paymentColumns(),
     cnShifuRq: date(),
     cnYujieJe: money(),
-    /** What linked entries and advances make of `cnYujieJe`. The rest was typed. */
+    /** What linked entries and advances make of `cnYujieJe`. */
     linkedYujieJe: money().notNull().default('0'),
+    /** What was typed beside them. What is linked after `typedYujieTime` is taken for it. */
+    typedYujieJe: money().notNull().default('0'),
+    typedYujieTime: at(),
     /** What linked entries have paid. While `cnShifuJe` is the same, it follows them. */
     linkedShifuJe: money().notNull().default('0'),
     cnShifuPics: words(),

@@ -20,9 +20,10 @@ afterAll(() => server.stop())
 /** All that is there was stored before the books were updated to versions that know what each payment comes to. */
 const updateNow = () => server.db.execute(sql`update schema_migration set applied_time = now()`)
 
-async function mend() {
-  const { text } = steps.find(({ name }) => name.endsWith('_older-payments.sql'))!
-  for (const statement of text.split('--> statement-breakpoint')) await server.db.execute(sql.raw(statement))
+async function mend(step = 'older-payments') {
+  const { text } = steps.find(({ name }) => name.endsWith(`_${step}.sql`))!
+  for (const statement of text.split('--> statement-breakpoint'))
+    if (!statement.includes('ADD COLUMN')) await server.db.execute(sql.raw(statement))
 }
 
 const store = (baoxiaoId: number, stored: Partial<typeof baoxiao.$inferInsert>) =>
@@ -68,6 +69,18 @@ it('leaves nothing lent by an income that was taken for borrowed money', async (
   await mend()
   await ok('/api/baoxiao/cnfk-remove-from-balance', mistake)
   expect([(await claim(linked)).cnYujieJe, (await claim(unlinked)).cnYujieJe]).toEqual([null, null])
+})
+
+it('leaves what was typed beside a loan on the claim', async () => {
+  const { ok, lend, byLoan, claimToPay, claim, payment } = company
+  const baoxiaoId = await claimToPay()
+  const loan = byLoan(baoxiaoId, await lend('50'))
+  await ok('/api/baoxiao/cnfk-selected-from-ysyfyj', loan)
+  await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId, ...payment({ cnYujieJe: '100' }) })
+  await store(baoxiaoId, { typedYujieJe: '0', typedYujieTime: null })
+  await mend('typed-loans')
+  await ok('/api/baoxiao/cnfk-remove-from-ysyfyj', loan)
+  expect((await claim(baoxiaoId)).cnYujieJe).toBe(50)
 })
 
 it('gives each claim its part of a transfer that pays several', async () => {

@@ -245,6 +245,45 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
 })
 
 describe('an advance', () => {
+  it('is taken for the borrowed money that was typed before it was picked', async () => {
+    const { ok, book, spent, lend, claimToPay, claim, payment, byLoan, byMoney } = company
+    const baoxiaoId = await claimToPay()
+    const borrowed = async () => (await claim(baoxiaoId)).cnYujieJe
+    const type = async (cnYujieJe: string) => ok(save, { baoxiaoId, ...payment({ cnShifuJe: '0', cnYujieJe }) })
+    const pick = async (je: string) => {
+      const loan = byLoan(baoxiaoId, await lend(je))
+      await ok(byAdvance, loan)
+      return loan
+    }
+    await type('50')
+    const [same, more] = [await pick('50'), await pick('30')]
+    expect(await borrowed()).toBe(80)
+    await ok(withoutAdvance, same)
+    expect(await borrowed()).toBe(50)
+    await ok(withoutAdvance, more)
+    const entry = byMoney(baoxiaoId, await book({ ...spent, balanceJe: '80' }), '预借')
+    await ok(byEntry, entry)
+    expect(await borrowed()).toBe(80)
+    // Saved as the form shows it, nothing new was typed.
+    await type('80')
+    await ok(withoutEntry, entry)
+    expect(await borrowed()).toBe(50)
+
+    // What is typed beside a loan comes to it.
+    const first = await pick('20')
+    await type('60')
+    const next = await pick('15')
+    expect(await borrowed()).toBe(60)
+    await ok(withoutAdvance, first)
+    expect(await borrowed()).toBe(40)
+
+    // Once the claim was given back, none of it is left.
+    await ok(withoutAdvance, next)
+    for (const actionType of ['back', 'to']) await ok('/api/baoxiao/cnfk', { baoxiaoId, actionType })
+    await pick('10')
+    expect(await borrowed()).toBe(10)
+  })
+
   it('is set off as far as the claim is open, from either side', async () => {
     const { ok, refused, dollars, inDollars, earned, lend, advance, claimToPay, claim, advancesOfClaim, byLoan, writeOffs } = company
     const baoxiaoId = await claimToPay()

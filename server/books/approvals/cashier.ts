@@ -46,7 +46,7 @@ export async function takeBack(member: Member, record: Submitted, isReturned: bo
   needUnchanged(member, changed)
   // A payment that nothing stands behind was saved by mistake.
   const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
-  const unlent = 'cnYujieJe' in table && { cnYujieJe: null, cnShifuRq: null }
+  const unlent = 'cnYujieJe' in table && { cnYujieJe: null, typedYujieJe: '0', cnShifuRq: null }
   const returned = isReturned ? { returnedUserid: userId, returnedTime: new Date() } : { returnedUserid: null, returnedTime: null }
   await tx
     .update(table as typeof baoxiao)

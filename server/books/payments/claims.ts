@@ -1,4 +1,5 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
+import { Exact } from '@/utils/decimals'
 import { ysyfyj } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import { yuanId } from '../../db/masterData'
@@ -10,6 +11,7 @@ import { allPictures } from '../records/pictures'
 import { needUnchanged } from '../records/unchanged'
 import { bookPayment } from './entries'
 import { holdClaimToPay, ofClaim } from './openClaim'
+import { lastLoanTime } from './recount'
 
 /** Whether the claimant has borrowed money that is still open. */
 export async function hasOpenAdvance({ tx, company }: Member, employeeId: number) {
@@ -44,6 +46,10 @@ export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCo
     .update(baoxiao)
     .set({
       ...payment,
+      ...(Number(payment.cnYujieJe) !== Number(before.cnYujieJe ?? 0) && {
+        typedYujieJe: new Exact(payment.cnYujieJe).minus(before.linkedYujieJe).toFixed(2),
+        typedYujieTime: lastLoanTime,
+      }),
       baoxiaoCode: baoxiaoCode || before.baoxiaoCode,
       cnShifuUserid: userId,
       // The day was chosen, the time is that of now.

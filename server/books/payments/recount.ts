@@ -23,16 +23,25 @@ const linkedEntries = (ywType: ApprovedType, id: PgColumn, purpose?: string) => 
   join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
   where ${and(eq(balanceLink.ywType, ywType), eq(balanceLink.ywId, id), purpose ? eq(balanceLink.purpose, purpose) : undefined)}`
 
-const spentOnClaim = (purpose: string) =>
-  sql`coalesce((select sum(-${accountBalance.balanceIncPay} * ${balanceLink.je}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, purpose)}), 0)`
+const spent = sql`-${accountBalance.balanceIncPay} * ${balanceLink.je}`
+
+/** What the claimant had borrowed, and what of it came back, since it was linked to the claim. */
+const loans = sql`(
+  select ${spent} as je, ${balanceLink.createTime} as linked_time ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '预借')}
+  union all select ${ysyfyjCancel.claimJe}, ${ysyfyjCancel.createTime} from ${ysyfyjCancel}
+  where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}) as loan`
+
+/** In a change of claims: when the last of them was linked. */
+export const lastLoanTime = sql`(select max(linked_time) from ${loans})`
 
 /** More may have been given back than was lent: that is no part of the claim. */
-const lent = sql`greatest(${spentOnClaim('预借')} + coalesce((select sum(${ysyfyjCancel.claimJe}) from ${ysyfyjCancel}
-  where ${and(eq(ysyfyjCancel.ywType, 'BAOXIAO'), eq(ysyfyjCancel.ywId, baoxiao.baoxiaoId))}), 0), 0)`
+const lent = (which = sql`true`) => sql`greatest(coalesce(sum(je) filter (where ${which}), 0), 0)`
+const isSinceTyped = sql`(linked_time <= ${baoxiao.typedYujieTime}) is not true`
 
 /**
- * What was typed beside the linked amounts stays. Before the payment no amount is shown as 0. `changed`: the entries are
- * worth something else now, and so is a payment that said what they did, give or take the cents of another currency.
+ * What was typed beside the linked amounts stays, as far as nothing that was linked later covers it. Before the payment no amount is
+ * shown as 0. `changed`: the entries are worth something else now, and so is a payment that said what they did, give or take the cents
+ * of another currency.
  */
 async function recountClaims({ tx, company }: InCompany, which: SQL, changed = false) {
   await tx.execute(sql`
@@ -42,12 +51,15 @@ async function recountClaims({ tx, company }: InCompany, which: SQL, changed = f
       cn_shifu_je = case when ${changed} and counted.paid_by is not null and abs(cn_shifu_je - linked_shifu_je) <= 0.05
         then counted.paid else cn_shifu_je end,
       linked_yujie_je = counted.lent,
-      cn_yujie_je = case when counted.lent = linked_yujie_je then cn_yujie_je
-        else nullif(greatest(coalesce(cn_yujie_je, 0) + counted.lent - linked_yujie_je, 0), case when cn_shifu_userid is null then 0 end) end
+      cn_yujie_je = nullif(greatest(counted.lent + greatest(typed_yujie_je - counted.lent_since, least(typed_yujie_je, 0)), 0),
+        case when cn_shifu_userid is null then 0 end)
     from (
-      select ${baoxiao.baoxiaoId} as id, ${lent} as lent, ${spentOnClaim('实付')} as paid,
+      select ${baoxiao.baoxiaoId} as id, lent, lent_since,
+        coalesce((select sum(${spent}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')}), 0) as paid,
         (select ${balanceLink.balanceId} ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')} ${inOrder} limit 1) as paid_by
-      from ${baoxiao} where ${and(which, eq(baoxiao.companyId, company.companyId))}
+      from ${baoxiao}, lateral (
+        select ${lent()} as lent, ${lent(isSinceTyped)} as lent_since from ${loans}
+      ) as borrowed where ${and(which, eq(baoxiao.companyId, company.companyId))}
     ) as counted
     where baoxiao_id = counted.id`)
 }
