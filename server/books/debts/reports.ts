@@ -38,7 +38,7 @@ async function readable(member: Member, side: IncPay | undefined, which: 'all' |
   return or(sql`false`, ...scopes.map(({ readable, makers }) => and(readable, which === 'topmost' ? topmost(makers) : undefined)))
 }
 
-const ofPartners = (column: AnyPgColumn, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)
+const ofPartners = (column: AnyPgColumn | SQL, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)
 
 const debtsAsked = async (member: Member, { beginRq, endRq, partnerIds, side }: Asked) =>
   and(
@@ -47,9 +47,10 @@ const debtsAsked = async (member: Member, { beginRq, endRq, partnerIds, side }: 
     ofPartners(shouldIncPay.dmPartnerId, partnerIds),
   )
 
-/** The record that a debt is part of, or the debt itself. */
-const head = alias(shouldIncPay, 'head')
-const isHead = eq(head.shouldIncPayId, sql`coalesce(${shouldIncPay.parentId}, ${shouldIncPay.shouldIncPayId})`)
+/** A merged debt is that of the partner of the whole. Few are merged: only these look for it. */
+const whole = alias(shouldIncPay, 'whole')
+const isWhole = eq(whole.shouldIncPayId, shouldIncPay.parentId)
+const partnerId = sql`case when ${shouldIncPay.parentId} is null then ${shouldIncPay.dmPartnerId} else ${whole.dmPartnerId} end`
 
 async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType, partnerIds, side }: SettlementsAsked) {
   const { createTime, cancelRq, companyId } = shouldIncPayCancel
@@ -58,7 +59,7 @@ async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType
     await readable(member, side, 'all'),
     rqType === 'createRq' ? onDays(createTime, beginRq, endRq) : between(cancelRq, beginRq, endRq),
     ywType ? eq(shouldIncPayCancel.ywType, ywType) : undefined,
-    ofPartners(head.dmPartnerId, partnerIds),
+    ofPartners(partnerId, partnerIds),
   )
 }
 
@@ -98,13 +99,13 @@ const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${on
 
 /** What was settled with each partner, the most first. */
 export async function settledByPartner(member: Member, asked: SettlementsAsked): Promise<CancelReportRow[]> {
-  const sumCancelJe = sumSettled()
+  const sumCancelJe = sumSettled().as('settled')
   return member.tx
     .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: sumSettled(eq(shouldIncPayCancel.ywType, 'BALANCE')) })
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
-    .innerJoin(head, isHead)
-    .leftJoin(partner, eq(partner.dmPartnerId, head.dmPartnerId))
+    .leftJoin(whole, isWhole)
+    .leftJoin(partner, eq(partner.dmPartnerId, partnerId))
     .where(await settlementsAsked(member, asked))
     .groupBy(partner.dmPartnerId, shouldIncPay.shouldIncPay)
     .orderBy(desc(sumCancelJe), partner.dmPartnerId)
@@ -122,7 +123,7 @@ async function select(member: Member, asked: SettlementsAsked, page: Page): Prom
     .from(shouldIncPayCancel)
     .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
-    .innerJoin(head, isHead)
+    .leftJoin(whole, isWhole)
     .leftJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(accountBalance.balanceId, ywId)))
     .where(await settlementsAsked(member, asked))
     .orderBy(desc(cancelRq), desc(cancelId))
