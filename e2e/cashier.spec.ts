@@ -18,6 +18,13 @@ async function cashier(request: APIRequestContext) {
   const book = (balanceJe: number, form: Record<string, string | number> = {}) =>
     ask('/api/accountBalance/create', { accountId, balanceIncPay: -1, balanceJe, balanceRq: today(), dmBalanceKmId: travel, ...form })
   await book(5000, { balanceIncPay: 1, dmBalanceKmId: 5100003 })
+  const claimOf =
+    (employeeId: number) =>
+    async (...amounts: number[]) => {
+      const feeList = JSON.stringify(amounts.map((feeJe) => ({ feeTypeDmId, feeJe })))
+      const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq: today(), employeeId, feeList })
+      await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
+    }
 
   return {
     ...person,
@@ -25,11 +32,9 @@ async function cashier(request: APIRequestContext) {
     book,
     employeeId,
     cash: async () => (await ask<{ accountYe: number }[]>('/app/dm/getAccountsByCompanyId'))[0].accountYe,
-    async claim(...amounts: number[]) {
-      const feeList = JSON.stringify(amounts.map((feeJe) => ({ feeTypeDmId, feeJe })))
-      const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq: today(), employeeId, feeList })
-      await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
-    },
+    claim: claimOf(employeeId),
+    /** By somebody whose account is no employee's. */
+    ownClaim: claimOf(0),
     application: (applyJe: number) => ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' }),
   }
 }
@@ -78,13 +83,20 @@ test('a claim is paid and booked once, although the answer got lost', async ({ p
 
 test('what the claimant had borrowed is set off, and given back', async ({ page, request }) => {
   const person = await cashier(request)
-  const { ask, employeeId } = person
-  await person.claim(550)
-  await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe: 200, ywjyRq: today(), employeeId })
+  const { ask } = person
+  await person.ownClaim(550)
+  const { employeeId: named } = await ask<{ employeeId: number }>('/api/employee/create', { employeeName: person.userName })
+  for (const [employeeId, ysyfyjJe] of [
+    [named, 200],
+    [person.employeeId, 300],
+  ])
+    await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe, ywjyRq: today(), employeeId })
   await signIn(page, person)
   await page.goto('/baoxiao/cnfk')
   await openPayment(page)
+  await field(page, '预借金额').locator('input').fill('150')
   await page.getByText('当前报销人存在预借余额 , 点击前往查看').click()
+  await expect(card(page)).toHaveCount(1)
   await page.getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
@@ -98,7 +110,7 @@ test('what the claimant had borrowed is set off, and given back', async ({ page,
   await confirm(page)
   await expect(page.getByText('移出成功')).toBeVisible()
   await expect(page.getByText('关联预借')).toHaveCount(0)
-  await expect(field(page, '预借金额').locator('input')).toHaveValue('')
+  await expect(field(page, '预借金额').locator('input')).toHaveValue('150')
   await expect(field(page, '付款说明').locator('textarea')).toHaveValue('现金')
 })
 

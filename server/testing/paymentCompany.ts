@@ -19,11 +19,11 @@ export async function paymentCompany(server: TestServer) {
     employeeId,
 
     /** A claim of 550.35 that is with the cashier. */
-    async claimToPay(fields: object = {}) {
+    async claimToPay(fields: object = {}, member = admin) {
       const feeList = JSON.stringify(['300.10', '250.25'].map((feeJe) => ({ feeTypeDmId, feeJe })))
       const claim = { baoxiaoTypeDmId, baoxiaoRq: '2026-03-01', baoxiaoSm: '出差', employeeId, feeList, ...fields }
-      const baoxiaoId = await ok<number>('/api/baoxiao/create', claim)
-      await ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
+      const baoxiaoId = await member.ok<number>('/api/baoxiao/create', claim)
+      await member.ok('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
       return baoxiaoId
     },
     payment: (fields: object = {}) => ({ baoxiaoJe: 1, cnShifuJe: '550.35', cnShifuRq: '2026-03-05', cnShifuBalanceNotNeed: 0, ...fields }),

@@ -38,6 +38,8 @@ export interface BaoxiaoRecord extends ApprovalOfRecord {
   cnShifuJe: number | null
   /** What the claimant had borrowed before. */
   cnYujieJe: number | null
+  /** What entries and advances that are linked make of it, at least. */
+  linkedYujieJe: number
   cnShifuSm: string
   cnShifuPics: string
   cnShifuBalanceId: number
@@ -68,6 +70,8 @@ export type ClaimBalanceType = '实付' | '预借'
 export interface CnfkRecord {
   record: BaoxiaoRecord
   defaultDmBalanceKmId: number
+  /** Whom of the employees the claimant is. */
+  claimantIds: number[]
   /** The claimant has borrowed money that is still open. */
   hasYsyfyj: boolean
 }

@@ -400,7 +400,7 @@ export const routeTable = {
     '选择日记账用于核销',
     needs(right.payClaims),
   ),
-  BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? employeeId? dmPartnerId? type?'>(
+  BaoxiaoCancelByYsyfyj: page<'companyId baoxiaoId baoxiaoIdCheckCode disabledIds? dmPartnerId? type?', { employeeId?: number[] }>(
     '/baoxiao/cancelByYsyfyj',
     '选择预付',
     needs(right.payClaims),

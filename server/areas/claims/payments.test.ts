@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { BaoxiaoRecord } from '@/api/claims'
+import type { BaoxiaoRecord, CnfkRecord } from '@/api/claims'
 import { startTestServer, type TestServer } from '../../testing'
 import { paymentCompany, type PaymentCompany } from '../../testing/paymentCompany'
 
@@ -242,6 +242,27 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
   await ok(byEntry, byMoney(other, income, '预借'))
   await ok(withoutEntry, byMoney(other, income, '预借'))
   expect((await claim(other)).cnYujieJe ?? 0).toBe(0)
+})
+
+it('tells the cashier of a loan in the name of the claimant, whether or not his account is bound to it', async () => {
+  const { admin, ok, lend, claimToPay } = company
+  const clerk = await server.newMember(admin.companyId, ['8564'])
+  const told = async (baoxiaoId: number) => {
+    const { hasYsyfyj, claimantIds } = await ok<CnfkRecord>(path('record-get'), { baoxiaoId })
+    return [hasYsyfyj, claimantIds]
+  }
+  const older = await claimToPay({ employeeId: '' }, clerk)
+  await lend('500')
+  expect(await told(older)).toEqual([false, []])
+  const { employeeId: known } = await ok('/api/employee/create', { employeeName: '小红' })
+  await lend('500', { employeeId: known })
+  expect(await told(older)).toEqual([true, [known]])
+
+  // Now there are two of the name, and what he claims names the other one.
+  await ok('/api/employee/batch-make-employee-no-bind-user')
+  const { employeeId: bound } = (await clerk.get('/app/userself/currentUserInfo')).data.companyList[0]
+  expect(await told(older)).toEqual([true, [known, bound]])
+  expect(await told(await claimToPay({ employeeId: bound }, clerk))).toEqual([true, [known, bound]])
 })
 
 describe('an advance', () => {

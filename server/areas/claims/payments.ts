@@ -7,7 +7,7 @@ import { paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
-import { bookClaimPayment, hasOpenAdvance, savePayment } from '../../books/payments/claims'
+import { bookClaimPayment, claimantsOf, hasOpenAdvance, savePayment } from '../../books/payments/claims'
 import { letGo, payWith, purposesOf } from '../../books/payments/entries'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
 import { nextCode } from '../../books/records/codes'
@@ -87,7 +87,8 @@ export const payments = [
 
   post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {
     const record = await claimRow(member, member.body.baoxiaoId)
-    return { record, defaultDmBalanceKmId: 0, hasYsyfyj: await hasOpenAdvance(member, record.employeeId) }
+    const claimantIds = await claimantsOf(member, record)
+    return { record, defaultDmBalanceKmId: 0, claimantIds, hasYsyfyj: await hasOpenAdvance(member, claimantIds) }
   }),
 
   post('/api/baoxiao/cnfk-record-get-max-baoxiao-code', { rights }, (member) => nextCode(member, baoxiao)),

@@ -28,6 +28,7 @@ const fields = {
   cnShifuRq: baoxiao.cnShifuRq,
   cnShifuTime: timeOrNull(baoxiao.cnShifuTime),
   cnYujieJe: number<number | null>(baoxiao.cnYujieJe),
+  linkedYujieJe: number(baoxiao.linkedYujieJe),
   cnShifuPics: baoxiao.cnShifuPics,
   cnShifuBalanceNotneed: sql<'0' | '1'>`${baoxiao.cnShifuBalanceNotneed}::text`,
   ysyfyjCancelId: sql<number>`coalesce((select max(${ysyfyjCancel.cancelId}) from ${ysyfyjCancel}

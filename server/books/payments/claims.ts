@@ -1,8 +1,9 @@
-import { and, eq, gt, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, isNull, or, sql } from 'drizzle-orm'
+import type { BaoxiaoRecord } from '@/api/claims'
 import { Exact } from '@/utils/decimals'
 import { ysyfyj } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
-import { yuanId } from '../../db/masterData'
+import { employee, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
@@ -13,15 +14,37 @@ import { bookPayment } from './entries'
 import { holdClaimToPay, ofClaim } from './openClaim'
 import { lastLoanTime } from './recount'
 
-/** Whether the claimant has borrowed money that is still open. */
-export async function hasOpenAdvance({ tx, company }: Member, employeeId: number) {
+/**
+ * Whom of the employees the claimant is. A claim that names none is its author's. Besides there may be one of that name whom no
+ * account is bound to: who imports the accounts gets a second one.
+ */
+export async function claimantsOf({ tx, company }: Member, claim: Pick<BaoxiaoRecord, 'employeeId' | 'employeeName' | 'createUserid'>) {
+  const names = [claim.employeeName, ...claim.employeeName.split('/')]
+  const found = await tx
+    .select({ employeeId: employee.employeeId })
+    .from(employee)
+    .where(
+      and(
+        eq(employee.companyId, company.companyId),
+        or(
+          claim.employeeId ? eq(employee.employeeId, claim.employeeId) : eq(employee.userId, claim.createUserid),
+          and(isNull(employee.userId), inArray(employee.employeeName, names)),
+        ),
+      ),
+    )
+    .orderBy(employee.employeeId)
+  return found.map(({ employeeId }) => employeeId)
+}
+
+/** Whether one of them has borrowed money that is still open. */
+export async function hasOpenAdvance({ tx, company }: Member, employeeIds: number[]) {
   const open = and(
     eq(ysyfyj.companyId, company.companyId),
     eq(ysyfyj.balanceIncPay, -1),
-    eq(ysyfyj.employeeId, employeeId),
+    inArray(ysyfyj.employeeId, employeeIds),
     gt(ysyfyj.ysyfyjYe, '0'),
   )
-  return employeeId > 0 && (await tx.$count(ysyfyj, open)) > 0
+  return (await tx.$count(ysyfyj, open)) > 0
 }
 
 type Payment = Pick<

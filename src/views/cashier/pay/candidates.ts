@@ -5,7 +5,7 @@ import { cancelCnfkByBalance, cancelCnfkByYsyfyj, type ClaimBalanceType } from '
 import type { Agreed } from '@/api/kit'
 import type { Candidates } from '@/components/candidates/candidates'
 import { pickerScreen } from '@/components/candidates/pickerScreen'
-import { choice, days, keyword, record, type Condition } from '@/components/lists/conditions'
+import { choice, days, keyword, record, records, type Condition } from '@/components/lists/conditions'
 import { useApplyStore } from '@/store/applications/apply'
 import { useBaoxiaoShenpiStore } from '@/store/claims/baoxiaoShenpi'
 import { last3MonthsRange, last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
@@ -110,7 +110,7 @@ export const BaoxiaoCancelByYsyfyj = screen(() => ({
     record('ysyfyjTypeId', '类别', 'dmYsyfyjTypeNames'),
     keyword('ysyfyjZy', '请输入说明或备注'),
     partner,
-    handler,
+    records('employeeId', '经办人', 'dmEmployees'),
   ],
   pick: (told, { ysyfyjId, checkcode: ysyfyjIdCheckCode }, agreed) =>
     cancelCnfkByYsyfyj({
