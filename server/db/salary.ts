@@ -128,10 +128,14 @@ export const salarySms = pgTable(
     userId: integer().notNull(),
     /** Which of the user's sends it belongs to. */
     sendNo: integer().notNull(),
+    /** The row of the pay list. */
+    salaryDetailId: integer(),
     employeeName: words(),
     smsMobile: words(),
     status: text().$type<'发送中' | '已发送' | '发送失败' | '无手机号'>().notNull(),
     createTime: now(),
+    /** When it was last given to the gateway, or its status changed. */
+    changeTime: now(),
   },
   (t) => [index().on(t.companyId, t.userId, t.sendNo)],
 )
