@@ -2,34 +2,48 @@ import { numberOf } from './numerals'
 
 /** "1,200.50", "3.5万", "3千5" or "三百五". In "20一共" a word follows the number. */
 const numbers =
-  /(?:\d{1,3}(?:,\d{3})+(?!\d)|\d+)(?:\.\d+)?(?:[十百千万亿kw]+(?:\d+|[一二两三四五六七八九])?)*|[零〇一二两三四五六七八九十百千万亿]+/g
+  /(?:\d{1,3}(?:,\d{3})+(?!\d)|\d+)(?:\.\d+)?(?:[十百千万亿kw]+(?:\d+|[一二两三四五六七八九])?|\s+万(?!\p{Lo}))*|[零〇一二两三四五六七八九十百千万亿]+/gu
 
 /** After these a number counts things, not money. */
-const measures =
-  /^\s*(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟杯碗#]|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)/
+const things =
+  '(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟杯碗#]|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
+const measures = new RegExp(`^\\s*${things}`)
 const money = /^\s*(?:元|块|圆|rmb|人民币)/
-const totals = /(?:共计?|合计|总[共计额价]|实[付收]|=)[是为:：\s]*[¥￥]?\s*$/
+const totals = /(?:共计?|合计|总[共计额]|实[付收]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
+/** What was paid stands beside its verb, other than what was paid too much. */
+const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|回款|[到入进]账)[了到款回]*[:\s]*[¥￥]?\s*$/
 /** What one of several costs. Rent is paid by the month as a whole. */
-const apieceBefore = /(?:单价|每(?![年季月周天日晚])\p{L}{1,2})[是为:：\s]*[¥￥]?\s*$/u
-const apieceAfter = /^\s*[元块]?\s*[/每](?![年季月周天日晚])\p{L}/u
+const apieceBefore = /(?:单价|(?<![元块\d])每(?![年季月周天日晚])\p{L}{1,2})[是为:\s]*[¥￥]?\s*$/u
+const apieceAfter = new RegExp(`^\\s*(?:[元块]钱?)?\\s*(?:[/每]|一(?=${things}))(?![年季月周天日晚])\\p{L}`, 'u')
+
+/** The others come to it, as 3 and 20 to 60, or 28 and 18 to 46. */
+const isResult = (value: number, numbers: number[]) =>
+  numbers.some((one, at) =>
+    numbers
+      .slice(at + 1)
+      .some((other) => one > 1 && other > 1 && [one * other, one + other].some((result) => Math.abs(result - value) < 0.005)),
+  )
 
 /**
- * Sums of money in a text, the likeliest first: a total, what is called money, a number that no word follows, then any other that
- * counts nothing else. A price apiece stands beside them, but is no sum by itself.
+ * Sums of money in a text, the likeliest first: a total, what was paid, what the other numbers come to, what is called money, a number
+ * that no word follows, then any other that counts nothing else. A price apiece stands beside them, but is no sum by itself.
  */
 export function amountsIn(text: string): number[] {
-  const found = [...text.matchAll(numbers)].flatMap((match) => {
+  const matches = [...text.matchAll(numbers)]
+  const values = matches.map(([number]) => numberOf(number))
+  const found = matches.flatMap((match, at) => {
     const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
     const isMoney = money.test(after) || /[¥￥]\s*$/.test(before)
     const isChinese = !/\d/.test(match[0])
     const isNumber = /[\d零一二两三四五六七八九]|^十/.test(match[0]) && (!isChinese || isMoney || /[十百千万]/.test(match[0]))
-    const isCode = /[a-z第]$|\d[-~:]$/.test(before) || /^(?:[a-z]|[-~:]\d)/.test(after) || /^\d{8,}$/.test(match[0])
-    const isAlone = /^(?:$|[^\p{L}\d])/u.test(after)
+    const isCode = /[a-z第]$|号码?[:\s]*$|\d[-~:]$/.test(before) || /^(?:[a-z]|[-~:]\d)/.test(after) || /^\d{8,}$/.test(match[0])
+    const isAlone = /^(?:$|[^\p{Lo}\p{Ll}\d)])/u.test(after)
     const isTenths = match[0].length === 1 && /[\d一二两三四五六七八九十百千万][元块]$/.test(before)
     if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []
-    const value = numberOf(match[0]) + tenths(after)
+    const value = /^[角毛]/.test(after) ? values[at] / 10 : values[at] + tenths(after)
     const isApiece = apieceBefore.test(before) || apieceAfter.test(after)
-    const rank = totals.test(before) ? 3 : isApiece ? -1 : isMoney ? 2 : Number(isAlone)
+    const signs = [isAlone, isMoney, isResult(value, values), isAlone && paid.test(before)]
+    const rank = totals.test(before) ? signs.length + 1 : isApiece ? -1 : signs.lastIndexOf(true) + 1
     return value > 0 ? [{ value: Number(value.toFixed(2)), rank }] : []
   })
   if (found.every(({ rank }) => rank < 0)) return []
@@ -38,6 +52,6 @@ export function amountsIn(text: string): number[] {
 
 /** "12块5", "三元五角" */
 function tenths(after: string) {
-  const [, sign] = /^\s*[元块]([\d一二两三四五六七八九])(?:[角毛]|(?![\d.个件箱包只张台次人天本支瓶]))/.exec(after) ?? []
+  const [, sign] = new RegExp(`^\\s*[元块]([\\d一二两三四五六七八九])(?:[角毛]|(?![\\d.]|${things}))`).exec(after) ?? []
   return sign ? numberOf(sign) / 10 : 0
 }

@@ -16,5 +16,5 @@ export function namesIn<Record extends Named>(text: string, records: Record[]) {
 }
 
 /** Names may hold numbers and words that mean something else: "3号仓库", "门店收款". */
-export const withoutNames = (text: string, matches: { word: string }[]) =>
-  matches.reduce((rest, { word }) => rest.replaceAll(word, ' '.repeat(word.length)), text)
+export const withoutNames = (text: string, matches: { word: string }[], mark = ' ') =>
+  matches.reduce((rest, { word }) => rest.replaceAll(word, mark.repeat(word.length)), text)

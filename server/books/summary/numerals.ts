@@ -6,7 +6,7 @@ const digitOf = (sign: string) => (sign === '两' ? 2 : sign === '〇' ? 0 : dig
 /** Reads "1,200", "3.5万", "三百五", "两千零五十" and "3千5". */
 export function numberOf(text: string): number {
   let [whole, section, last, lastUnit, hasZero] = [0, 0, 0, 1, false]
-  for (const token of text.replaceAll(',', '').match(/\d+(?:\.\d+)?|./g) ?? []) {
+  for (const token of text.replaceAll(/[,\s]/g, '').match(/\d+(?:\.\d+)?|./g) ?? []) {
     const unit = units[token]
     if (!unit) {
       last = /\d/.test(token) ? Number(token) : digitOf(token)

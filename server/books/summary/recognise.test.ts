@@ -51,7 +51,7 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['现金收货款2000', { account: 3, km: 5100003, balanceIncPay: 1, amount: 2000 }],
   ['给云杉文具厂打款 500', { partner: 3, km: 5500004, balanceIncPay: -1, amount: 500 }],
   ['今天门店收款1280', { date: '2026-03-04', account: 2, balanceIncPay: 1, amount: 1280 }],
-  ['还银行贷款5万', { account: 1, km: [1200002, 3200002], balanceIncPay: [-1, 1], amount: 50000 }],
+  ['还银行贷款5万', { account: 1, km: 1200002, balanceIncPay: -1, amount: 50000 }],
   ['收房租2000', { km: 5100004, balanceIncPay: 1, amount: 2000 }],
   ['门店收款 付云杉货款3.5万', { account: 2, partner: 3, km: 1100000, balanceIncPay: -1, amount: 35000 }],
   ['给3号仓库买3箱复印纸，每箱120元，共360', { partner: 4, km: 5500004, balanceIncPay: -1, amount: [360, 120] }],
@@ -69,15 +69,61 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['周景行还款 300', { employee: 1, km: 3200003, balanceIncPay: 1, amount: 300 }],
   ['员工归还借款', { km: 3200003, balanceIncPay: 1 }],
   ['向周景行借款', { employee: 1, km: 3200002, balanceIncPay: 1 }],
-  ['归还周景行借款', { employee: 1, balanceIncPay: -1 }],
-  ['还周景行借款 300', { employee: 1, balanceIncPay: -1, amount: 300 }],
-  ['还小山借款', { partner: 1, balanceIncPay: -1 }],
+  ['归还周景行借款', { employee: 1, km: 1200002, balanceIncPay: -1 }],
+  ['还周景行借款 300', { employee: 1, km: 1200002, balanceIncPay: -1, amount: 300 }],
+  ['还小山借款', { partner: 1, km: 1200002, balanceIncPay: -1 }],
   ['收到周景行还借款', { employee: 1, km: 3200003, balanceIncPay: 1 }],
   ['周景行还清借款', { employee: 1, km: 3200003, balanceIncPay: 1 }],
   ['银行借款50000', { account: 1, km: 3200002, balanceIncPay: 1, amount: 50000 }],
   ['小山借款', { partner: 1, km: 3200002, balanceIncPay: 1 }],
-  ['周景行还银行贷款', { employee: 1, account: 1, km: [1200002, 3200002], balanceIncPay: [-1, 1] }],
+  ['周景行还银行贷款', { employee: 1, account: 1, km: 1200002, balanceIncPay: -1 }],
 ])('recognises %j', (summary, expected) => expect(recognised(summary)).toEqual(expected))
+
+it.each<[summary: string, direction: 1 | -1, amount: number]>([
+  // A verb's character within a noun
+  ['鲜花货款收到500', 1, 500],
+  ['买花瓶20个 180元', -1, 180],
+  ['卖花380', 1, 380],
+  ['首付款 收 25000', 1, 25000],
+  ['收据1本15', -1, 15],
+  ['收费员工资 3800', -1, 3800],
+  ['提现手续费 2.5', -1, 2.5],
+  // Who pays whom
+  ['模具 客户付 15000', 1, 15000],
+  ['给客户付运费 150', -1, 150],
+  ['会员周景行补交会费50', 1, 50],
+  ['小山民宿买豆子 5公斤付来 900', 1, 900],
+  ['供电局给了 500', 1, 500],
+  ['客人给了我300块', 1, 300],
+  ['客人弄坏台灯 赔 80', 1, 80],
+  ['客户差评赔20', -1, 20],
+  ['货款付清 对方已收 8800', -1, 8800],
+  ['饭店欠的肉钱还了2000', 1, 2000],
+  ['欠饭店的肉钱还了2000', -1, 2000],
+  // Refunds
+  ['供货商退款230', 1, 230],
+  ['客户退货退款168', -1, 168],
+  ['收到平台退款59', 1, 59],
+  ['多付的运费退了25', 1, 25],
+  ['多收的运费退了25', -1, 25],
+  ['客户多打 200 已退回给他', -1, 200],
+  ['化妆品 退回厂家 收回 540', 1, 540],
+  // The last word counts
+  ['预收学费 退 500', -1, 500],
+  ['收废纸 付老张 60', -1, 60],
+  ['发工资 已到账 5人 共 26000', -1, 26000],
+  // Which amount is the sum
+  ['进货多付了200 一共付2050', -1, 2050],
+  ['餐具 400套 0.6元付240', -1, 240],
+  ['咖啡 28 蛋糕 18 收 46', 1, 46],
+  ['付款800订单号880123', -1, 800],
+  ['卖鱼 320斤 8元一斤 2560', 1, 2560],
+  ['客户付了 1 万', 1, 10000],
+])('makes of %s what a bookkeeper enters', (summary, direction, sum) => {
+  const { balanceIncPay, amount } = recognise(summary, records, today)
+  // An untouched form shows an expense.
+  expect([balanceIncPay[0]?.value ?? -1, amount[0]?.value]).toEqual([direction, sum])
+})
 
 describe('days', () => {
   it.each([
@@ -138,5 +184,7 @@ describe('amounts', () => {
     ['95#汽油 300', [300]],
     ['3-1502室 8:30 修锁 80', [80]],
     ['3000*3=9000', [9000, 3000, 3]],
+    ['T恤3件 80 240', [240, 80]],
+    ['5毛', [0.5]],
   ])('reads %s', (text, amounts) => expect(amountsIn(text.toLowerCase())).toEqual(amounts))
 })

@@ -54,6 +54,7 @@ function open(isLoaded = true) {
     model,
     incPay,
     word: computed(() => (incPay.value === 1 ? '收入' : '支出')),
+    unit: ref(),
     turn,
     assume: () => {},
   } as unknown as Entry
@@ -163,4 +164,20 @@ test('a tick that comes before the answer says which way the money went', async 
   model.ysyfBj = 1
   await answers[0](300, { balanceIncPay: [{ value: 1 }] })
   expect(incPay.value).toBe(-1)
+})
+
+test.each<[said: string, Partial<ZyAnalysis>, hint: string]>([
+  ['an income', { balanceIncPay: [{ value: 1 }] }, '收入 1,300.00元'],
+  ['no direction', {}, '未识别收支方向，暂记支出 1,300.00元'],
+  ['either direction', both, '未识别收支方向，暂记支出 1,300.00元'],
+  ['no amount', { ...spent, amount: [] }, '支出 金额未填'],
+])('where the summary says %s, the hint does, too', async (_, found, hint) => {
+  const { model, summary } = open()
+  model.balanceZy = '货款'
+  const finished = summary.finished()
+  vi.advanceTimersByTime(0)
+  await answers[0](1300, found)
+  expect(await finished).toBe(false)
+  await nextTick()
+  expect(document.querySelector('.van-toast__text')?.textContent).toBe(`${hint}\n已按摘要填写，请核对后再保存`)
 })

@@ -6,6 +6,7 @@ import { useRjzStore } from '@/store/journal/rjz'
 import { showFailure } from '@/store/kit/action'
 import { isEmptyValue } from '@/utils/commonUtil'
 import { dateFormat } from '@/utils/dateUtil'
+import { numberFormat } from '@/utils/formatUtil'
 import { sameValue } from '@/utils/sameValue'
 import type { Entry } from './entry'
 import type { ProjectRows } from './projectRows'
@@ -17,7 +18,7 @@ const pause = 2000
  * Fills in what the summary says in free words. By itself it changes nothing that the user has filled in;
  * asked for, it does, but for what was changed while it was asked.
  */
-export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, assume }: Entry, projects: ProjectRows) {
+export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, turn, assume }: Entry, projects: ProjectRows) {
   const company = useCompanyStore()
   const rjz = useRjzStore()
   const isOffered = computed(() => isNew && form.loaded.value && String(rjz.conf.unauto_analy_balancezy) === '0')
@@ -39,6 +40,9 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
   document.addEventListener('pointerdown', look, true)
   onBeforeUnmount(() => document.removeEventListener('pointerdown', look, true))
 
+  /** Neither the summary nor the user says whether money came or went. */
+  let isUnsaid = false
+
   const known = (list: ReadonlyMap<number, unknown>, id: number) => (list.has(Number(id)) ? String(id) : '')
 
   function fill(
@@ -49,9 +53,10 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
     if (account[0] && !isBarred && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
     const [direction] = balanceIncPay
     // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
-    const isSaid =
-      balanceIncPay.some(({ value }) => Number(value) === incPay.value) || !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
-    if (direction && !isSaid) turn(Number(direction.value) as IncPay)
+    const isChosen = !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
+    isUnsaid = !isChosen && balanceIncPay.length !== 1
+    if (direction && !isChosen && !balanceIncPay.some(({ value }) => Number(value) === incPay.value))
+      turn(Number(direction.value) as IncPay)
     if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
     if (date[0] && isFree('balanceRq')) model.balanceRq = dateFormat(date[0].value)
     const subject = km.map(({ value }) => company.dmBalanceKm.get(Number(value))).find((subject) => subject?.kmLb === word.value)
@@ -130,7 +135,9 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, turn, ass
       if (analysing.value) await new Promise((resolve) => watch(analysing, resolve, { once: true }))
       if (!isNews) return true
       look()
-      showToast({ message: '已按摘要填写，请核对后再保存', position: 'bottom' })
+      const amount = model.balanceJe ? `${numberFormat(model.balanceJe)}${unit.value ?? '元'}` : '金额未填'
+      const direction = isUnsaid ? `未识别收支方向，暂记${word.value}` : word.value
+      showToast({ message: `${direction} ${amount}\n已按摘要填写，请核对后再保存`, position: 'bottom', duration: 3000 })
       return false
     },
   }

@@ -1,0 +1,37 @@
+import type { IncPay } from '@/api/journal'
+import { verbsIn } from './verbs'
+
+const isToUs = /^(?:[来入]|回来|.{0,2}[给还]?U)/
+const isToOthers = /^\s*[给出走]?\s*\p{Lo}?[BSPEO]|^(?:回?[给去]|[出走])/u
+
+/** Who does what stands before the verb, but for whom we do it does, too. */
+function doerOf(before: string) {
+  if (/(?:代|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u.test(before)) return ''
+  if (/[BSPO店堂馆]欠|欠U|[向问找]U+$/.test(before)) return 'O'
+  return /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPEO]))$/.exec(before)?.slice(1).find(Boolean) ?? ''
+}
+
+/** Which way money went, by who gives it to whom, and the subject of a loan or its repayment. The last verb counts. */
+export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; subject?: string } {
+  const [party] = /[BS]/.exec(text) ?? []
+  // Who buys pays, who sells is paid.
+  const usual = party && (party === 'B' ? 1 : -1)
+  const found: { way: IncPay; isAside: boolean; isBack?: boolean; subjects?: Record<IncPay, string> }[] = []
+  for (const { before, after, others = '', isBack, ...verb } of verbsIn(text)) {
+    const by = doerOf(before)
+    const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? ofSubject
+    let { way } = verb
+    if (isToUs.test(after) || /给U+$/.test(before)) way = 1
+    else if (way < 0 && isToOthers.test(after)) way = -1
+    else if (by && others.includes(by)) way = isBack ? 1 : (-way as IncPay)
+    else if (isBack && earlier) way = -earlier as IncPay
+    else if (after.startsWith('回')) way = 1
+    found.push({ ...verb, isBack, way })
+  }
+  const last = found.findLast(({ isAside }) => !isAside) ?? found.at(-1)
+  const isTrade = /[BS欠]/.test(text)
+  return {
+    way: last?.way ?? ofSubject ?? (/(?<!\p{L})B/u.test(text) ? 1 : undefined),
+    subject: isTrade ? undefined : last?.subjects?.[last.way],
+  }
+}
