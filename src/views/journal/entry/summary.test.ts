@@ -168,8 +168,8 @@ test('a tick that comes before the answer says which way the money went', async 
 
 test.each<[said: string, Partial<ZyAnalysis>, hint: string]>([
   ['an income', { balanceIncPay: [{ value: 1 }] }, '收入 1,300.00元'],
-  ['no direction', {}, '未识别收支方向，暂记支出 1,300.00元'],
-  ['either direction', both, '未识别收支方向，暂记支出 1,300.00元'],
+  ['no direction', {}, '支出 1,300.00元（方向未识别）'],
+  ['either direction', both, '支出 1,300.00元（方向未识别）'],
   ['no amount', { ...spent, amount: [] }, '支出 金额未填'],
 ])('where the summary says %s, the hint does, too', async (_, found, hint) => {
   const { model, summary } = open()
@@ -179,5 +179,5 @@ test.each<[said: string, Partial<ZyAnalysis>, hint: string]>([
   await answers[0](1300, found)
   expect(await finished).toBe(false)
   await nextTick()
-  expect(document.querySelector('.van-toast__text')?.textContent).toBe(`${hint}\n已按摘要填写，请核对后再保存`)
+  expect(document.querySelector('.van-toast__text')?.textContent).toBe(`已按摘要填写，请核对后再保存\n${hint}`)
 })

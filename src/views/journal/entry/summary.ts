@@ -136,8 +136,8 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
       if (!isNews) return true
       look()
       const amount = model.balanceJe ? `${numberFormat(model.balanceJe)}${unit.value ?? '元'}` : '金额未填'
-      const direction = isUnsaid ? `未识别收支方向，暂记${word.value}` : word.value
-      showToast({ message: `${direction} ${amount}\n已按摘要填写，请核对后再保存`, position: 'bottom', duration: 3000 })
+      const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${isUnsaid ? '（方向未识别）' : ''}`
+      showToast({ message, position: 'bottom', duration: 3000 })
       return false
     },
   }
