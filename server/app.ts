@@ -14,9 +14,10 @@ import { InvoiceReader } from './adapters/invoiceReader'
 import { endpoints } from './areas'
 import { followers } from './books/followers'
 import { followEntries } from './books/ledger'
-import type { Db } from './db/db'
+import type { Database, Db } from './db/db'
 import { networkOf } from './http/attempts'
 import { endGently } from './http/ending'
+import { parseForm, parseJson } from './http/forms'
 import { answerErrors, serve } from './http/frame'
 import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
@@ -41,7 +42,7 @@ export async function createServices(db: Db, settings: Settings, log: Services['
 
 followEntries(followers)
 
-export async function createApp(db: Db, services: Services, { pages = join(import.meta.dirname, '../app') } = {}) {
+export async function createApp(db: Database, services: Services, { pages = join(import.meta.dirname, '../app') } = {}) {
   const app = Fastify({
     loggerInstance: services.log,
     logController: new LogController({ disableRequestLogging: true }),
@@ -54,7 +55,8 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   answerErrors(app)
   logAnswers(app)
 
-  await app.register(formbody)
+  await app.register(formbody, { parser: parseForm })
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, parseJson(app))
   await app.register(compress, { threshold: 1024, globalDecompression: false })
   app.addHook('onRequest', async ({ headers }) => {
     // Unpacked, a few kilobytes can be as many gigabytes.
@@ -63,7 +65,7 @@ export async function createApp(db: Db, services: Services, { pages = join(impor
   await app.register(rateLimit, { global: false, keyGenerator: ({ ip }) => networkOf(ip) })
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
-  endGently(app)
+  endGently(app, db.watch)
 
   for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 

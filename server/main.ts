@@ -55,7 +55,7 @@ console.log(`簿朗通: http://localhost:${settings.port}`)
 
 async function every(minutes: number, work: () => Promise<unknown>) {
   try {
-    await work()
+    if (!db.watch?.isOutdated) await work()
   } catch (error) {
     log.error({ message: String((error as Error).cause ?? error) }, 'tidying failed')
   }

@@ -6,7 +6,7 @@ import { demoCompanyId, demoUserId } from '../books/people/users'
 import { ysyfyj, ysyfyjCancel } from '../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../db/debts'
 import { accountBalance } from '../db/journal'
-import { rows, type Db } from '../db/db'
+import { rows, type Database, type Db } from '../db/db'
 import { sharedRoles } from '../db/seed/roles'
 import { companyTables, rowsOf } from '../db/tables'
 import type { Endpoint } from '../http/endpoint'
@@ -68,10 +68,11 @@ const holdings = (tx: Db) =>
   )
 
 /** From now on every request finds the same records, whatever those before it have done. */
-async function undoRequests(db: Db) {
+async function undoRequests(db: Database) {
   const before = new Map((await holdings(db)).map(({ name, hash }) => [name, hash]))
   const transaction = db.transaction.bind(db)
   const undone = new Error('undone')
+  db.askedBy = () => db
   db.transaction = async (work, config) => {
     const results: Awaited<ReturnType<typeof work>>[] = []
     const attempt = transaction(async (tx) => {

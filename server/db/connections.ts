@@ -1,57 +1,113 @@
+import { setTimeout } from 'node:timers/promises'
 import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { Halt, Told } from '../halt'
+import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
-import type { Db, OpenDatabase } from './db'
+import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
 
 /** The connection broke while changes were being kept: nobody can say whether they are. */
 export class Unsettled extends Error {}
 
-/** Whether a query failed because there is no connection: the server hung up, can't be reached, or the driver has noticed before. */
-export function isDisconnection(error: unknown) {
-  if (!(error instanceof DrizzleQueryError)) return false
-  const { code = '', message } = error.cause as Error & { code?: string }
-  return /^(08|57P|E(?!RR_))/.test(code) || /^Connection terminated|not queryable$/.test(message)
+/** There is no connection: the server hung up, can't be reached or has given out all, or the driver has noticed before. */
+function isBroken(error: unknown) {
+  const { code = '', message } = error as Error & { code?: string }
+  return /^(08|57P|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
 }
 
+export const isDisconnection = (error: unknown) => error instanceof DrizzleQueryError && isBroken(error.cause)
+
+/** Of one server's requests; with the connection that watches, 14 servers keep within 300. */
+const connections = 20
+const patience = { ms: 5000, refusal: '暂时连不上数据库，请稍后再试' }
+
+/**
+ * How many seconds a query may be without an answer, and a transaction without its next query: then the database ends it, for
+ * nobody may be there any more, and its locks stop others.
+ */
+const limits = { request: { answer: 15, next: 10 }, ownWork: { answer: 0, next: 300 } }
+
 export async function openServer(connectionString: string): Promise<OpenDatabase> {
-  const pool = new pg.Pool({ connectionString, max: 20 })
-  const over = (client: pg.Pool | pg.PoolClient) => drizzle(client, { casing: 'snake_case' }) as unknown as Db
-  const sessions = new WeakMap<pg.PoolClient, Db>()
+  const pool = new pg.Pool({
+    connectionString,
+    max: connections,
+    connectionTimeoutMillis: patience.ms,
+    // Other servers may be waiting for one.
+    idleTimeoutMillis: 3000,
+    keepAlive: true,
+    keepAliveInitialDelayMillis: 10_000,
+  })
   // A connection that breaks is replaced by the pool; without these listeners it would end the process.
   pool.on('error', () => {})
-  pool.on('connect', (client) => {
-    client.on('error', () => {})
-    sessions.set(client, over(client))
-  })
+  pool.on('connect', (client) => client.on('error', () => {}))
   await pool.query('select 1').catch(async (error) => {
     await pool.end()
     throw explained(error)
   })
+  const turns = new Turns({ each: 4, all: connections, patience })
+  return { db: forAskers((asker) => over(pool, turns, asker)), tidy: async () => {}, close: () => pool.end() }
+}
 
-  const db = over(pool)
-  // The library's own way never gives a connection back that breaks before the transaction has begun.
-  db.transaction = async (work, config) => {
-    const client = await pool.connect().catch((error) => {
-      throw new DrizzleQueryError('connect', [], error)
+function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
+  const limit = asker ? limits.request : limits.ownWork
+
+  const onConnection = <T>(work: (client: ReturnType<typeof limited>) => Promise<T>) =>
+    turns.take(asker ?? ownWork(), async () => {
+      const client = await connect(pool)
+      let isLost = false
+      try {
+        return await work(limited(client, limit))
+      } catch (error) {
+        isLost = isBroken(error) || isDisconnection(error)
+        throw error
+      } finally {
+        client.release(isLost)
+      }
     })
-    let [isDone, isBroken] = [false, false]
+
+  const db = queriesOver({ query: (...query) => onConnection((client) => client.query(...query)) })
+  db.transaction = (work, config) =>
+    onConnection(async (client) => {
+      let isDone = false
+      try {
+        return await queriesOver(client).transaction(async (tx) => {
+          const result = await work(tx)
+          isDone = true
+          return result
+        }, config)
+      } catch (error) {
+        throw isDone && isDisconnection(error) ? new Unsettled('connection lost at commit', { cause: (error as Error).cause }) : error
+      }
+    })
+  return db
+}
+
+type Queries = { query(config: pg.QueryConfig, values: unknown[]): Promise<pg.QueryResult> }
+
+const queriesOver = (client: Queries) => drizzle(client as pg.PoolClient, { casing: 'snake_case' }) as unknown as Db
+
+/** A server that has no connection to spare may have one in a moment; one that restarts is soon back. */
+async function connect(pool: pg.Pool) {
+  for (const end = Date.now() + patience.ms; ; await setTimeout(100)) {
     try {
-      return await sessions.get(client)!.transaction(async (tx) => {
-        const result = await work(tx)
-        isDone = true
-        return result
-      }, config)
+      return await pool.connect()
     } catch (error) {
-      isBroken = isDisconnection(error)
-      throw isBroken && isDone ? new Unsettled('connection lost at commit', { cause: (error as Error).cause }) : error
-    } finally {
-      client.release(isBroken)
+      if (Date.now() > end) throw new DrizzleQueryError('connect', [], error as Error)
     }
   }
-  return { db, tidy: async () => {}, close: () => pool.end() }
 }
+
+const limited = (client: pg.PoolClient, { answer, next }: { answer: number; next: number }): Queries => ({
+  async query(config, values) {
+    // Set with each transaction, and on the same way: PgBouncer keeps nothing that a connection is given at its start.
+    const text = config.text.startsWith('begin')
+      ? `${config.text}; set local idle_in_transaction_session_timeout = '${next}s'`
+      : config.text
+    const timer = answer ? globalThis.setTimeout(() => void client.end(), answer * 1000) : undefined
+    return client.query({ ...config, text }, values).finally(() => clearTimeout(timer))
+  },
+})
 
 /** A wrong name or password stays wrong. A server that can't be reached may be starting still. */
 function explained({ code = '', message }: Error & { code?: string }) {

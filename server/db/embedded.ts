@@ -1,15 +1,15 @@
 import { chmodSync, existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { setImmediate } from 'node:timers/promises'
 import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
 import { Halt, Told } from '../halt'
+import { Turns } from '../http/turns'
 import { copyRows } from './copy'
 import { holdFolder } from './place'
 import { lockFolder } from './lock'
 import { newerBooks } from './migrate'
-import { rows, type Db, type OpenDatabase } from './db'
+import { forAskers, ownWork, rows, type Db, type OpenDatabase } from './db'
 import { offerPause } from './pause'
 
 /**
@@ -32,7 +32,7 @@ export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
   }
   const client = isWhole(folder) ? await start(folder) : await create(folder)
   const endPauses = offerPause(client, dataDir)
-  const db = over(client)
+  const db = over(client, folder)
   return {
     db,
     tidy: () => tidy(db),
@@ -47,11 +47,27 @@ export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
 /** To read a database in the version that it has. */
 export async function openFolder(dataDir: string): Promise<Pick<OpenDatabase, 'db' | 'close'>> {
   const unlock = await lockFolder(dataDir)
-  const client = await start(join(dataDir, 'db'))
-  return { db: over(client), close: () => client.close().then(unlock) }
+  const folder = join(dataDir, 'db')
+  const client = await start(folder)
+  return { db: over(client, folder), close: () => client.close().then(unlock) }
 }
 
-const over = (client: PGlite) => drizzle(client, { casing: 'snake_case' }) as unknown as Db
+/** None begins when the folder was moved away: it would write into the one that is put in its place. */
+function over(client: PGlite, folder: string) {
+  const [turns, needFolder] = [new Turns({ all: 1 }), holdFolder(folder)]
+  return forAskers((asker) => {
+    const inTurn = <T>(work: () => Promise<T>) =>
+      turns.take(asker ?? ownWork(), () => {
+        needFolder()
+        return work()
+      })
+    const queries: Pick<PGlite, 'query' | 'transaction'> = {
+      query: (...query) => inTurn(() => client.query(...query)),
+      transaction: (work) => inTurn(() => client.transaction(work)),
+    }
+    return drizzle(queries as PGlite, { casing: 'snake_case' }) as unknown as Db
+  })
+}
 
 const full = 'The disk is full: the books have no room to go on.'
 
@@ -71,7 +87,6 @@ async function start(folder: string) {
   // The folder above may be open to everybody.
   chmodSync(folder, 0o700)
   syncToDisk(client)
-  leaveTurns(client, holdFolder(folder))
   return client
 }
 
@@ -88,7 +103,7 @@ async function create(folder: string) {
   const client = await start(folder)
   if (existsSync(former(folder))) {
     const earlier = await start(former(folder))
-    await copyRows(over(earlier), over(client))
+    await copyRows(over(earlier, former(folder)), over(client, folder))
     await earlier.close()
   }
   rmSync(unfinished(folder), { recursive: true })
@@ -142,18 +157,4 @@ function syncToDisk(client: PGlite) {
       process.exit(1)
     }
   }
-}
-
-/**
- * The next transaction would begin the moment one ends, and as long as any wait, nothing would arrive from network or disk.
- * None begins when the folder was moved away: it would write into the one that is put in its place.
- */
-function leaveTurns(client: PGlite, needFolder: () => void) {
-  const alone = client._runExclusiveTransaction.bind(client)
-  client._runExclusiveTransaction = (work) =>
-    alone(async () => {
-      await setImmediate()
-      needFolder()
-      return work()
-    })
 }

@@ -58,8 +58,12 @@ export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
 
 const appliedTo = async (db: Db) => (await rows<{ name: string }>(db, sql`select name from schema_migration`)).map(({ name }) => name)
 
+const nameNow = (name: string) => laterNames[name] ?? name
+
+/** Whether this version of the server has the step. */
+export const hasStep = (applied: string) => steps.some(({ name }) => name === nameNow(applied))
+
 function known(names: string[]) {
-  const found = new Set(names.map((name) => laterNames[name] ?? name))
-  if (steps.filter(({ name }) => found.has(name)).length < found.size) throw new Halt(newerBooks)
-  return found
+  if (!names.every(hasStep)) throw new Halt(newerBooks)
+  return new Set(names.map(nameNow))
 }

@@ -4,6 +4,7 @@ import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
 import { needLastBooks, needLastPlace, settle, type Place } from './place'
 import { migrate } from './migrate'
+import { Watch } from './watch'
 
 export async function openDatabase(place: Place): Promise<OpenDatabase> {
   needLastPlace(place)
@@ -12,11 +13,15 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
     needLastBooks(place, await isEmpty(open.db))
     await migrate(open.db)
     settle(place)
-    return open
+    return place.databaseUrl ? watched(open, new Watch(place.databaseUrl)) : open
   } catch (error) {
     await open.close()
     throw error
   }
+}
+
+function watched({ db, close, ...open }: OpenDatabase, watch: Watch): OpenDatabase {
+  return { ...open, db: Object.assign(db, { watch }), close: () => watch.close().then(close) }
 }
 
 /** As it is, whatever version it has. */

@@ -1,18 +1,21 @@
 import type { Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
+import type { Watch } from '../db/watch'
 
 /**
  * A proxy can keep what comes while the server restarts, but not what it has begun to send. So one that asks whether the server
  * is ready is told that it ends while everything is still answered.
  */
-export function endGently(app: FastifyInstance) {
+export function endGently(app: FastifyInstance, watch?: Watch) {
   let lastAsked = 0
   let tell: (() => void) | undefined
-  app.get('/api/ready', { logLevel: 'silent' }, async (_request, reply) => {
+  app.get('/api/ready', { logLevel: 'silent' }, async (request, reply) => {
     lastAsked = Date.now()
     tell?.()
-    return reply.status(tell ? 503 : 204).send()
+    // Where no other server could take over, people are better told by this one that its database is away.
+    const isCutOff = 'database' in (request.query as object) && watch?.isSilent
+    return reply.status(tell || watch?.isOutdated || isCutOff ? 503 : 204).send()
   })
 
   // Browsers open connections in advance. One that never asked for anything would keep the server from ending.

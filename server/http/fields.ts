@@ -1,6 +1,7 @@
 import { z, type ZodRawShape } from 'zod'
 import { validateUtil } from '@/utils/validateUtil'
 import { ArrivingFile } from '../adapters/fileStore'
+import { needFewItems } from './forms'
 import { isKnownPassword } from './knownPasswords'
 
 /**
@@ -75,11 +76,13 @@ export const optionalId = (label = '记录') =>
 /** Names another record or none. */
 export const reference = (label: string) => optionalId(label).transform((value) => value || null)
 
+const mostIds = 2000
+
 /** Ids as repeated keys or joined by commas. None given means none; with `min` 0 one of them can stand for records that name nothing. */
 export const ids = (label = '记录', min = 1) =>
   z.preprocess(
     (value) => {
-      const list = value == null ? [] : Array.isArray(value) ? value : String(value).split(/[,;]/)
+      const list = value == null ? [] : Array.isArray(value) ? value : String(value).split(/[,;]/, mostIds + 1)
       return list.filter((item) => item !== '')
     },
     z
@@ -90,7 +93,7 @@ export const ids = (label = '记录', min = 1) =>
           .min(min, bad(label))
           .max(2147483647, bad(label)),
       )
-      .max(2000, `一次最多2000条${label}`),
+      .max(mostIds, `一次最多${mostIds}条${label}`),
   )
 
 /** Ids of records by the id of a user, `{ "7": [1, 2] }`, read as pairs. */
@@ -197,6 +200,7 @@ export const password = (label = '密码') =>
 /** What a text of JSON holds. What is no JSON or nested deeper stays a text, and is refused by its shape. */
 const parsed = (levels: number) => (value: unknown) => {
   if (!value) return undefined
+  needFewItems(String(value))
   try {
     const found: unknown = JSON.parse(String(value))
     return isPlain(found, levels) ? found : value

@@ -11,13 +11,13 @@ const maxFile = 20 * 1024 * 1024
 const maxText = 100_000
 
 /** Who sends many files at once, or slowly, holds up nobody else. */
-const turns = new Turns(3)
+const turns = new Turns({ each: 3 })
 
 /** Forms sent here bring a file in this field, as a data URL; the endpoint gets it as an `ArrivingFile`. */
 export function takeFile(app: FastifyInstance, field: string, files: FileStore, senderOf: (request: FastifyRequest) => Promise<string>) {
   app.removeContentTypeParser(formType)
   app.addContentTypeParser(formType, async (request: FastifyRequest, sent: Readable) =>
-    turns.take(await senderOf(request), () => receive(sent, field, files)),
+    turns.take({ sender: await senderOf(request) }, () => receive(sent, field, files)),
   )
   app.addHook('onSend', async ({ body }) => {
     const file = (body as Record<string, unknown> | undefined)?.[field]

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { demoUserId } from '../books/people/users'
 import { isDisconnection, Unsettled } from '../db/connections'
 import { countChange, noteVisit } from '../db/demo/visits'
-import type { Db } from '../db/db'
+import type { Database, Db } from '../db/db'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
 import { networkOf, roomOf, senderOf } from './attempts'
@@ -13,29 +13,47 @@ import { takeFile } from './fileForm'
 import { note, noteRemoval, pathOf } from './log'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
+import { countStored } from './stored'
+import type { Asker } from './turns'
 
 const header = (request: FastifyRequest, name: string) => String(request.headers[name] ?? '')
 
+/** Whose sessions these are, of those that asked lately: each waits for his own turn, whoever shares his network. */
+const senders = new Map<string, string>()
+
+function remember(subjectId: string, sender: string) {
+  if (senders.size > 10_000) senders.clear()
+  senders.set(subjectId, sender)
+}
+
 /** Puts an endpoint on its path, under each prefix: everything that is the same for all of them happens here. */
-export function serve(app: FastifyInstance, prefixes: string[], db: Db, services: Services, endpoint: Endpoint) {
+export function serve(app: FastifyInstance, prefixes: string[], database: Database, services: Services, endpoint: Endpoint) {
   const checks = (endpoint.limits ?? []).map((limit) => limiter(app, limit, roomOf(services.settings)))
   const { method, path, file, who, rights, fields, transaction = true } = endpoint
 
-  async function callerOf(request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) {
-    const caller = await identify(db, services.checkCodes, {
+  /** Who asks, and the database as he is given it. */
+  async function askerOf(request: FastifyRequest, { subjectId }: Record<string, unknown> = {}, companyId?: number) {
+    const sent = {
       subjectId: header(request, 'subjectid') || (method === 'GET' ? String(subjectId ?? '') : ''),
       token: header(request, 'refreshtoken'),
       network: networkOf(request.ip),
       companyId,
-    })
+    }
+    const isGone = () => request.raw.socket.destroyed
+    const unknown: Asker = { sender: senders.get(sent.subjectId) ?? sent.network, isGone }
+    const caller = await identify(database.askedBy(unknown), services.checkCodes, sent)
     note(request, { userId: caller.userId, companyId })
-    return caller
+    const sender = caller.userId ? senderOf(caller.userId, request.ip) : sent.network
+    if (caller.userId) remember(sent.subjectId, sender)
+    const place = sender === unknown.sender ? unknown.place : undefined
+    return { caller, sender, db: database.askedBy({ sender, place, isGone }) }
   }
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
+    if (database.watch?.isOutdated) refuse(updating)
     const sent = formOf(request, endpoint)
     for (const check of checks) await check(request)
-    const caller = await callerOf(request, sent, positive(sent.companyId))
+    const { caller, sender, db } = await askerOf(request, sent, positive(sent.companyId))
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)
@@ -45,7 +63,8 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     const isDemo = userId === demoUserId
     const onlyReads = isDemo && !endpoint.demo
     if (onlyReads && !transaction) refuseDemo()
-    if (isDemo) await noteVisit(db)
+    if (isDemo) await noteVisit(database)
+    if (method === 'POST' && transaction) countStored(sender, sent)
 
     const later: (() => unknown)[] = []
     const work = async (tx: Db) => {
@@ -64,7 +83,12 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
       return data
     }
     const { requestKey: key, ...content } = sent
-    const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))
+    const whole = async (tx: Db) => {
+      if (!userId || typeof key !== 'string' || !key) return work(tx)
+      const answer = await once(tx, userId, key, [path, content], () => work(tx))
+      countStored(sender, answer)
+      return answer
+    }
 
     const data = transaction ? await inTransaction(db, whole, () => (later.length = 0), onlyReads) : await work(db)
     for (const todo of later) await todo()
@@ -72,14 +96,27 @@ export function serve(app: FastifyInstance, prefixes: string[], db: Db, services
     return { code: 200, msg: '', data }
   }
 
-  const route = (place: FastifyInstance) => prefixes.forEach((prefix) => place.route({ method, url: prefix + path, handler }))
+  /** A newer server may just have changed the tables. */
+  async function explain(error: unknown): Promise<never> {
+    if (codeOf(error).startsWith('42') && (await database.watch?.look())) refuse(updating)
+    throw error
+  }
+
+  const answer = (request: FastifyRequest, reply: FastifyReply) => handler(request, reply).catch(explain)
+  const route = (place: FastifyInstance) => prefixes.forEach((prefix) => place.route({ method, url: prefix + path, handler: answer }))
   if (!file) return route(app)
   app.register(async (place) => {
     // Only files of signed-in users are even read.
-    takeFile(place, file, services.files, async (request) => senderOf(needUser(await callerOf(request)), request.ip))
+    takeFile(place, file, services.files, async (request) => {
+      const { caller, sender } = await askerOf(request)
+      needUser(caller)
+      return sender
+    })
     route(place)
   })
 }
+
+const updating = '正在更新，请稍后再试'
 
 const refuseDemo = () => refuse('演示账号不支持此操作')
 
@@ -148,7 +185,8 @@ export function answerErrors(app: FastifyInstance) {
       note(request, { msg })
       return reply.status(status).send({ code: status, msg })
     }
-    if (error instanceof Refusal) return answer(error.status, error.msg)
+    const refusal = error instanceof Refusal ? error : error.cause
+    if (refusal instanceof Refusal) return answer(refusal.status, refusal.msg)
     const code = codeOf(error)
     // The message of a failed query holds its values; its cause names only what is wrong.
     const { message, stack, constraint }: Error & { constraint?: string } = error.cause ?? error

@@ -15,9 +15,9 @@ const derive = promisify(scrypt) as (
 const cost = { N: 16384, r: 8, p: 1 }
 
 /** Two at a time: files and compression share the four threads, and must not wait until everybody has signed in. */
-const turns = new Turns(2)
+const turns = new Turns({ all: 2 })
 
-const stretch = (password: string, salt: Buffer, length: number) => turns.take('', () => derive(password, salt, length, cost))
+const stretch = (password: string, salt: Buffer, length: number) => turns.take({ sender: '' }, () => derive(password, salt, length, cost))
 
 export const randomToken = (bytes = 24) => randomBytes(bytes).toString('hex')
 

@@ -8,8 +8,7 @@ const run = promisify(execFile)
 
 /** Reads invoices from photographs and PDFs. Nothing comes of a file that holds none. */
 export class InvoiceReader {
-  private senders = new Turns(1)
-  private all = new Turns(2)
+  private turns = new Turns({ each: 1, all: 2 })
 
   constructor(
     private program = join(import.meta.dirname, 'invoiceReader.js'),
@@ -17,9 +16,8 @@ export class InvoiceReader {
     private maxMemory = 600e6,
   ) {}
 
-  /** Two at a time. Who sends many at once waits behind everybody else. */
   read(path: string, sender: string) {
-    return this.senders.take(sender, () => this.all.take('', () => this.start(path)))
+    return this.turns.take({ sender }, () => this.start(path))
   }
 
   /** In a process of its own: requests go on meanwhile, and whatever a file does to it ends with it. */

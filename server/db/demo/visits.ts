@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { countAttempt, networkOf } from '../../http/attempts'
 import type { Services } from '../../services'
-import { rows, type Db } from '../db'
+import { hasChanged, type Db } from '../db'
 import { demoState } from '../session'
 
 const noted = new WeakMap<Db, number>()
@@ -17,8 +17,7 @@ const changesPerHour = 500
 
 /** Who needs no account to write must not be able to fill the disk. To be called at the end of a visitor's transaction. */
 export async function countChange(tx: Db, services: Services, address: string) {
-  const [{ isChange }] = await rows<{ isChange: boolean }>(tx, sql`select pg_current_xact_id_if_assigned() is not null as "isChange"`)
-  if (!isChange) return
+  if (!(await hasChanged(tx))) return
   const changes = { of: `demo changes from ${networkOf(address)}`, max: changesPerHour, minutes: 60 }
   await countAttempt(tx, services, [changes], `演示公司一小时内最多修改${changesPerHour}次，请稍后再试`)
 }
