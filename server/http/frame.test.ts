@@ -3,12 +3,13 @@ import { eq, like } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { goodsCodes } from '@/utils/goodsRights'
 import { companyMember } from '../db/companies'
-import { attempts } from '../db/session'
+import { attempts, requestKey } from '../db/session'
 import { startTestServer, type TestServer } from '../testing'
 import { checkCode } from './checkCode'
 import { post, type Endpoint } from './endpoint'
 import { ids, whole } from './fields'
 import { answerErrors, serve } from './frame'
+import { countStored } from './stored'
 
 let server: TestServer
 beforeAll(async () => {
@@ -81,4 +82,33 @@ it('refuses a check code that is not that of the record, one by one', async () =
     [server.services.checkCodes.of('account', 1), wrong],
   ])
     expect([codes, await ask(headers, '/read', { companyId, ids: '1,2', codes })]).toEqual([codes, msg])
+})
+
+it('takes nothing apart that has more fields than any screen sends, whoever sends it', async () => {
+  const msgOf = async (type: string, payload: string) => {
+    const headers = { 'content-type': type }
+    return (await server.app.inject({ method: 'POST', url: '/api/company/create', headers, payload })).json().msg as string
+  }
+  const tooMuch = '一次提交的内容太多了'
+  const texts = JSON.stringify({ companyName: ','.repeat(20_000) })
+  expect(await msgOf('application/x-www-form-urlencoded', '0&'.repeat(10_000))).toBe(tooMuch)
+  expect(await msgOf('application/json', `[${'0,'.repeat(10_000)}0]`)).toBe(tooMuch)
+  expect(await msgOf('application/json', texts)).toBe('未登录')
+})
+
+it('keeps the answer of a request that is sent again only where it has changed something', async () => {
+  const { companyId, ok } = await server.newCompany()
+  const kept = () => server.db.$count(requestKey)
+  const before = await kept()
+  await ok('/api/partner/list-for-setting', { companyId, requestKey: 'a' })
+  expect(await kept()).toBe(before)
+  await ok('/api/partner/create', { partnerName: '老李', requestKey: 'b' })
+  expect(await kept()).toBe(before + 1)
+})
+
+it('stores no more for a sender within the hour than a disk can bear', () => {
+  const text = '0'.repeat(60e6)
+  countStored('one', text)
+  expect(() => countStored('one', text)).toThrow('一小时内保存的内容太多了')
+  countStored('other', text)
 })

@@ -1,0 +1,32 @@
+import { setTimeout } from 'node:timers/promises'
+import { expect, it } from 'vitest'
+import { Turns, type Asker } from './turns'
+
+/** Works of 20 ms, which write down when they begin. */
+function writing(turns: Turns) {
+  const begun: string[] = []
+  const ask = (name: string, more: Partial<Asker> = {}) =>
+    turns
+      .take({ sender: name[0], ...more }, async () => {
+        begun.push(name)
+        await setTimeout(20)
+      })
+      .catch((error: Error) => begun.push(`${name} ${error.message}`))
+  return { begun, ask }
+}
+
+it('lets one of everybody else’s go before a sender’s next one', async () => {
+  const { begun, ask } = writing(new Turns({ all: 1 }))
+  const many = ['a1', 'a2', 'a3', 'a4'].map((name) => ask(name))
+  await ask('b1')
+  await Promise.all([...many, ask('b2'), ask('c1')])
+  expect(begun).toEqual(['a1', 'b1', 'c1', 'a2', 'b2', 'a3', 'a4'])
+})
+
+it('has no more in work than one sender may, begins nothing that nobody waits for, and lets nobody wait for ever', async () => {
+  const { begun, ask } = writing(new Turns({ each: 2, all: 3, patience: { ms: 30, refusal: 'too late' } }))
+  await Promise.all([ask('a1'), ask('a2'), ask('a3'), ask('b1'), ask('b2', { isGone: () => true }), ask('b3'), ask('c1'), ask('a4')])
+  expect(begun.slice(0, 3)).toEqual(['a1', 'a2', 'b1'])
+  expect(begun).toContain('b2 已取消')
+  expect(begun).toContain('a4 too late')
+})
