@@ -1,15 +1,23 @@
 import { sql, type SQL } from 'drizzle-orm'
 import type { PgDatabase, PgQueryResultHKT } from 'drizzle-orm/pg-core'
 import type { Asker } from '../http/turns'
-import type { Watch } from './watch'
 
 /** The database, or a transaction on it: all code works with either, on either engine. */
 export type Db = PgDatabase<PgQueryResultHKT>
 
+/** What a server knows of a database that it may share with others. */
+export interface Watch {
+  /** It hasn't answered for some seconds. */
+  readonly isSilent: boolean
+  /** A newer server has changed the tables. */
+  readonly isOutdated: boolean
+  /** Asks at once whether they have changed. */
+  look(): Promise<boolean>
+}
+
 /** What the server works with by itself, and what it gives to those who ask for something: whose turn it is depends on them. */
 export interface Database extends Db {
   askedBy(asker: Asker): Db
-  /** Where several servers can share one. */
   watch?: Watch
 }
 

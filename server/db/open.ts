@@ -4,7 +4,7 @@ import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
 import { needLastBooks, needLastPlace, settle, type Place } from './place'
 import { migrate } from './migrate'
-import { Watch } from './watch'
+import { ServerWatch } from './watch'
 
 export async function openDatabase(place: Place): Promise<OpenDatabase> {
   needLastPlace(place)
@@ -13,14 +13,14 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
     needLastBooks(place, await isEmpty(open.db))
     await migrate(open.db)
     settle(place)
-    return place.databaseUrl ? watched(open, new Watch(place.databaseUrl)) : open
+    return place.databaseUrl ? watched(open, new ServerWatch(place.databaseUrl)) : open
   } catch (error) {
     await open.close()
     throw error
   }
 }
 
-function watched({ db, close, ...open }: OpenDatabase, watch: Watch): OpenDatabase {
+function watched({ db, close, ...open }: OpenDatabase, watch: ServerWatch): OpenDatabase {
   return { ...open, db: Object.assign(db, { watch }), close: () => watch.close().then(close) }
 }
 

@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import pg from 'pg'
+import type { Watch } from './db'
 import { hasStep } from './migrate'
 
 const longest = 5000
@@ -8,7 +9,7 @@ const longest = 5000
  * Asks a database server each second whether it is there, on a connection of its own: that others are busy is no silence. So this
  * server knows when it is cut off, and when a newer one has changed the tables.
  */
-export class Watch {
+export class ServerWatch implements Watch {
   private lastAnswer = Date.now()
   private client?: pg.Client
   private isOver = false
@@ -22,7 +23,6 @@ export class Watch {
     return Date.now() - this.lastAnswer > longest
   }
 
-  /** Whether this server is outdated by now. */
   async look() {
     const steps = await this.client?.query<{ name: string }>('select name from schema_migration')
     if (!steps) return false

@@ -1,7 +1,7 @@
 import type { Socket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
-import type { Watch } from '../db/watch'
+import type { Watch } from '../db/db'
 
 /**
  * A proxy can keep what comes while the server restarts, but not what it has begun to send. So one that asks whether the server
