@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { h, ref } from 'vue'
 import { useUserStore } from '@/store/session/user'
 import { request, type Answer } from '@/api/request'
+import GoodsCategoryField from '../goods/GoodsCategoryField.vue'
 import DynamicTree from './DynamicTree.vue'
 import type { DynamicRow } from './DynamicTreeNode.vue'
 import MyTreeListSearchPicker from './MyTreeListSearchPicker.vue'
@@ -55,6 +56,27 @@ test('a category without others below it is chosen, and told only when it is ano
   await tap('3 - 旧货(已停用)')
   await tap('2 - 信封')
   expect(wrapper.emitted('change')).toMatchObject([[{ goodsType: 3 }], [{ goodsType: 2 }]])
+})
+
+test('a word that finds nothing reads the categories of the same menu anew', async () => {
+  const ofMenu = { 0: category(1, 0, '纸品'), 2: category(2, 0, '扳手') }
+  vi.mocked(request).mockImplementation(async ({ data }) => {
+    const { goodsMenu } = data as { goodsMenu: keyof typeof ofMenu }
+    return { code: 200, msg: '', data: { goodsType: { 1: ofMenu[goodsMenu] } } } as Answer<never>
+  })
+  const wrapper = mount(GoodsCategoryField, { props: { menu: 2, modelValue: 2 }, attachTo: document.body })
+  await flushPromises()
+  await wrapper.get('.van-field').trigger('click')
+  const keyword = document.querySelector<HTMLInputElement>('.van-search input')!
+  const rows = async (word: string) => {
+    keyword.value = word
+    keyword.dispatchEvent(new Event('input'))
+    await flushPromises()
+    return [...document.querySelectorAll('.tree-row')].map(({ textContent }) => textContent)
+  }
+  vi.mocked(request).mockClear()
+  expect([await rows('锤'), await rows('')]).toEqual([[], ['2 - 扳手']])
+  expect(request).toHaveBeenCalledOnce()
 })
 
 test('the name of a new category is checked before the owner gets it', async () => {
