@@ -95,11 +95,13 @@ it('can be asked again after a failure', async () => {
   expect(calls).toHaveLength(2)
 })
 
-it('shows on top what was just made and comes on a later page, and says when the conditions leave it out', async () => {
-  const rows = Array.from({ length: 25 }, (_, index) => ({ id: index + 1, kind: index % 2 }))
+it('keeps its order and is as long as it takes to show what was just made, and says when the conditions leave it out', async () => {
+  const rows = Array.from({ length: 1200 }, (_, index) => ({ id: index + 1, kind: index % 2 }))
+  const asked: Page[] = []
   const list = defineStore('made', {
     state: () => ({
       list: pagedList(async ({ startLimit, countLimit }, { kind }: { kind: number | '' }) => {
+        asked.push({ startLimit, countLimit })
         const found = rows.filter((row) => kind === '' || row.kind === kind)
         const [data, nextIndex] = [found.slice(startLimit, startLimit + countLimit), startLimit + countLimit]
         return { code: 200, msg: '', data: { data, hasMore: nextIndex < found.length, nextIndex } }
@@ -107,13 +109,31 @@ it('shows on top what was just made and comes on a later page, and says when the
     }),
   })().list
   const ids = () => list.data.map(({ id }) => id)
-  list.expect({ id: 15 })
+  const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
+  for (const id of [3, 15, 1]) list.expect({ id })
   await list.reload({ kind: '' })
-  expect([ids()[0], ids().length, list.hidesMade]).toEqual([15, 11, false])
+  expect([ids(), list.hasMore, list.hidesMade]).toEqual([upTo(15), true, false])
   await list.load({ kind: '' })
-  expect(ids().filter((id) => id === 15)).toHaveLength(1)
+  expect(ids()).toEqual(upTo(25))
+
+  // Too far down, those stand on top, the last one first, and once.
+  list.expect({ id: 520 })
+  list.expect({ id: 1100 })
+  await list.renew({ kind: '' })
+  expect(ids()).toEqual([1100, 520, ...upTo(25)])
+  while (list.hasMore) await list.load({ kind: '' }, 10)
+  expect(ids()).toHaveLength(1200)
+
   await list.load({ kind: 1 })
-  expect([ids()[0], list.hidesMade]).toEqual([2, true])
+  expect([ids().slice(0, 2), ids().at(-1), list.hidesMade]).toEqual([[1100, 2], 520, true])
+
+  // What was looked for in vain isn't looked for again.
+  list.forgetMade()
+  list.expect({ id: 3 })
+  await list.reload({ kind: 1 })
+  asked.length = 0
+  await list.reload({ kind: 1 })
+  expect([asked.length, list.hidesMade]).toEqual([1, true])
   list.forgetMade()
   expect(list.hidesMade).toBe(false)
 

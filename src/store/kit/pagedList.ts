@@ -23,6 +23,9 @@ export interface PagedRows<Row, Query> {
 /** The server gives no more at a time. */
 const mostRows = 500
 
+/** How far down a record is looked for that was just made. */
+const furthest = 2000
+
 /** Whether it is the row of this record, named by its id and, where a list is about one kind at a time, by its kind. */
 const isOf = (row: unknown, made: unknown) =>
   Object.entries(made as object).every(([key, value]) => String((row as Record<string, unknown>)[key]) === String(value))
@@ -45,6 +48,8 @@ class PagedList<Row, Query, Result, Sent> {
   private made: Partial<Row>[] = []
   /** Those that the list has shown by now, with the query that it showed them for. */
   private shown: { made: Partial<Row>; asked: string }[] = []
+  /** Those that were looked for in vain, with the query. */
+  private unfound = ''
   private pending?: Promise<Row[]>
 
   constructor(
@@ -63,7 +68,7 @@ class PagedList<Row, Query, Result, Sent> {
     return this.hasMore && !('sums' in this.result) ? `前${this.data.length}条` : ''
   }
 
-  /** This record was just made, and is to be seen: where it would come on a later page it stands on top. */
+  /** This record was just made, and is to be seen on the first page. */
   expect(made: Partial<Row>) {
     this.made.push(made)
   }
@@ -78,7 +83,7 @@ class PagedList<Row, Query, Result, Sent> {
     return this.loaded && !this.loading && this.missing(this.data).length > 0
   }
 
-  private missing(rows: readonly Row[]) {
+  private missing(rows: readonly unknown[]) {
     const isAsked = (made: Partial<Row>) =>
       Object.entries(this.query ?? {}).every(([key, value]) => value === '' || !(key in (made as object)) || isOf(made, { [key]: value }))
     return this.made.filter((made) => isAsked(made) && !rows.some((row) => isOf(row, made)))
@@ -92,12 +97,25 @@ class PagedList<Row, Query, Result, Sent> {
     this.shown = this.made.filter((made) => this.data.some((row) => isOf(row, made))).map((made) => ({ made, asked }))
   }
 
-  /** Those that were just made and come on later pages of the list that begins with `rows`. */
-  private async further(query: Query, rows: readonly Row[]) {
-    const missing = this.missing(rows)
-    if (!missing.length) return []
-    const { data: page } = await this.ask({ startLimit: 0, countLimit: mostRows }, query)
-    return this.prepare(page.data.filter((row) => missing.some((made) => isOf(row, made))))
+  /** The first page, as long as it takes to show what was just made. What lies too far down for that stands on top, the last one first. */
+  private async first(query: Query, countLimit: number): Promise<Result & PagedResult<Sent>> {
+    const room = Math.min(countLimit + this.missing(this.data).length, mostRows)
+    const { data: page } = await this.ask({ startLimit: 0, countLimit: room }, query)
+    const rows = [...page.data]
+    const sought = () => (this.missing(rows).length ? JSON.stringify([query, this.missing(rows)]) : this.unfound)
+    let { hasMore, nextIndex } = page
+    while (hasMore && nextIndex < furthest && sought() !== this.unfound) {
+      const { data: further } = await this.ask({ startLimit: nextIndex, countLimit: mostRows }, query)
+      rows.push(...further.data)
+      ;({ hasMore, nextIndex } = further)
+    }
+    this.unfound = sought()
+
+    const places = this.made.map((made) => rows.findIndex((row) => isOf(row, made)))
+    const length = Math.max(countLimit, ...places.filter((place) => place < mostRows).map((place) => place + 1))
+    const onTop = places.filter((place) => place >= length).reverse()
+    const data = [...onTop.map((place) => rows[place]), ...rows.slice(0, length)]
+    return { ...page, data, hasMore: hasMore || length < rows.length, nextIndex: Math.min(length, rows.length) }
   }
 
   /** The next page of this query, or the first one of another query. */
@@ -155,12 +173,11 @@ class PagedList<Row, Query, Result, Sent> {
 
   private async next(query: Query, asked: Page, isWanted: () => boolean): Promise<Row[]> {
     if (!isWanted()) return this.data
-    const { data: page } = await this.ask(asked, query)
+    const page = asked.startLimit === 0 ? await this.first(query, asked.countLimit) : (await this.ask(asked, query)).data
     const rows = await this.prepare(page.data)
-    const onTop = asked.startLimit === 0 && page.hasMore ? await this.further(query, rows).catch(() => []) : []
     if (!isWanted()) return this.data
     if (asked.startLimit === 0) {
-      this.data = [...onTop, ...rows]
+      this.data = rows
       this.noteShown(query)
     } else this.data.push(...rows.filter((row) => !this.made.some((made) => isOf(row, made) && this.data.some((held) => isOf(held, made)))))
     this.hasMore = page.hasMore
