@@ -19,10 +19,10 @@ async function cashier(request: APIRequestContext) {
     ask('/api/accountBalance/create', { accountId, balanceIncPay: -1, balanceJe, balanceRq: today(), dmBalanceKmId: travel, ...form })
   await book(5000, { balanceIncPay: 1, dmBalanceKmId: 5100003 })
   const claimOf =
-    (employeeId: number) =>
+    (employeeId: number, baoxiaoRq = today()) =>
     async (...amounts: number[]) => {
       const feeList = JSON.stringify(amounts.map((feeJe) => ({ feeTypeDmId, feeJe })))
-      const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq: today(), employeeId, feeList })
+      const baoxiaoId = await ask<number>('/api/baoxiao/create', { baoxiaoTypeDmId, baoxiaoRq, employeeId, feeList })
       await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
     }
 
@@ -35,6 +35,7 @@ async function cashier(request: APIRequestContext) {
     claim: claimOf(employeeId),
     /** By somebody whose account is no employee's. */
     ownClaim: claimOf(0),
+    oldClaim: claimOf(employeeId, '2020-11-30'),
     application: (applyJe: number) => ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' }),
   }
 }
@@ -290,4 +291,14 @@ test('an application is handed over, taken back, and paid in parts', async ({ pa
   await page.waitForTimeout(500)
   await confirm(page)
   await expect(page.getByText('支出合计：1,500.00元')).toBeVisible()
+})
+
+test('a claim of an earlier year that was handed over today is a tap away', async ({ page, request }) => {
+  const person = await cashier(request)
+  await person.oldClaim(300)
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await page.getByText('更早未付款：1笔共300.00元').click()
+  await expect(card(page)).toContainText('2020-11-30')
+  await expect(page.getByText('更早未付款')).toHaveCount(0)
 })

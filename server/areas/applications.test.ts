@@ -74,6 +74,8 @@ it('is paid by entries, and says what they say', async () => {
     balanceJe: '50',
   }
   expect([await left(), await inState(-1)]).toEqual([100, 1])
+  const older = (beginRq: string) => ok(path('cnfk-query-older'), { beginRq, cnSfStatus: '' })
+  expect([await older('2026-04-01'), await older('2026-03-01')]).toEqual([[{ count: 1, ye: 715 }], []])
   expect(await refused(booking, { ...payment, balanceJe: '0' })).toBe('400 付款金额必须大于0')
 
   // Its applicant had taken it back, and asks for less now.

@@ -6,12 +6,13 @@ import { applicationFilterFields, matching } from '../books/applications/filter'
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
 import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
-import { paidOrNot } from '../books/approvals/rows'
+import { openAtCashier, paidOrNot } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'
 import { letGo } from '../books/payments/entries'
 import { apply } from '../db/applications'
+import { between, inYuan, outside } from '../db/filters'
 import { yuanId } from '../db/masterData'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
@@ -96,6 +97,21 @@ export const applications = [
         and(isNotNull(apply.handedTime), matching(member.body), paidOrNot(apply, member.body.cnSfStatus)),
         member.body,
       ),
+  ),
+
+  post(
+    '/api/apply/cnfk-query-older',
+    {
+      transaction: false,
+      rights: [right.payApplications, right.returnApplications],
+      unread: ['applyMenu'],
+      body: { ...applicationFilterFields, cnSfStatus },
+    },
+    (member) => {
+      const { beginRq, endRq: _, cnSfStatus, ...asked } = member.body
+      const where = and(matching(asked), paidOrNot(apply, cnSfStatus), outside(between(apply.applyRq, beginRq)))
+      return openAtCashier(member, 'APPLY_M', where, inYuan(apply.applyJe, apply.dmMoneyRateId))
+    },
   ),
 
   post('/api/apply/cnfk-read-left-apply-je', toPay, async (member) => (await applicationRow(member, member.body.applyId)).openJe),

@@ -45,6 +45,12 @@ it('brings a claim to its approver, and his decision to the claim', async () => 
     ywUserid: A.userId,
     jsonBackOperSm: null,
   })
+  const older = (member: TestMember, begRq: string) => member.ok(path('list-will-older'), { begRq })
+  expect([await older(B, '2126-01-01'), await older(B, '2026-01-01'), await older(C, '2126-01-01')]).toEqual([
+    [{ count: 1, ye: 0 }],
+    [],
+    [],
+  ])
   expect(await one(baoxiaoId, B)).toMatchObject({ spStatus: 1, curOperUserid: B.userId, preOperStatus: -1, is_allow_edit: 0 })
   expect([await C.refused('/api/baoxiao/get-all-by-id', { baoxiaoId }), await C.refused(path('get-all-by-id'), named)]).toEqual(
     Array(2).fill('403 您没有这项操作的权限'),

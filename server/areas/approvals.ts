@@ -1,12 +1,13 @@
 import { z } from 'zod'
 import type { ApprovedType } from '@/api/approvals'
+import type { OlderOpen } from '@/api/kit'
 import { addApprover, markLast, removeApprover, replaceApprover } from '../books/approvals/chain'
 import { cancel, finish, giveBack, sayNo, sayYes, withdraw } from '../books/approvals/events'
 import { kinds } from '../books/approvals/kinds'
-import { approvalDetail, decided, waiting } from '../books/approvals/rows'
+import { approvalDetail, countOlderWaiting, decided, waiting } from '../books/approvals/rows'
 import { beginWithTemplate, removeTemplate, saveTemplate, templates } from '../books/approvals/templates'
 import { readDocument } from '../books/config/documents'
-import { sheetsToCheck } from '../books/salary/audit'
+import { countOlderSheets, sheetsToCheck } from '../books/salary/audit'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { flag, id, optionalDay, optionalId, page, safeText } from '../http/fields'
@@ -27,7 +28,8 @@ const submitted = {
   ywUserIdCheckCode: checkCode('user', 'ywUserId'),
 }
 
-const handled = { begRq: optionalDay('开始日期'), endRq: optionalDay('结束日期'), ...page }
+const [begRq, endRq] = [optionalDay('开始日期'), optionalDay('结束日期')]
+const handled = { begRq, endRq, ...page }
 
 export const chain = [
   post(
@@ -79,6 +81,10 @@ export const reading = [
   })),
   post('/api/shenpi/list-will-commons', { body: handled }, (member) => waiting(member, member.body)),
   post('/api/shenpi/list-will-salary-check', { body: handled }, (member) => sheetsToCheck(member, member.body)),
+  post('/api/shenpi/list-will-older', { body: { begRq, endRq } }, async (member): Promise<OlderOpen[]> => {
+    const count = (await countOlderWaiting(member, member.body.begRq)) + (await countOlderSheets(member, member.body.begRq))
+    return count ? [{ count, ye: 0 }] : []
+  }),
   post('/api/shenpi/list-finished', { body: handled }, (member) => decided(member, member.body)),
 ]
 

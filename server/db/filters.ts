@@ -1,6 +1,5 @@
 import { and, eq, gt, gte, inArray, isNull, lte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
-import type { IncPay } from '@/api/journal'
 import { wordsOf } from '@/utils/searchUtil'
 import { timeZone } from '../time'
 import { balanceKm, moneyRate } from './masterData'
@@ -76,11 +75,10 @@ export const outside = (range?: SQL) => (range ? sql`(${range}) is not true` : s
 export const inYuan = (amount: AnyPgColumn, dmMoneyRateId: AnyPgColumn) =>
   sql`round(${amount} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, dmMoneyRateId)}), 2)`
 
-/** What is open on each side: how many records, and what that comes to. */
-export const openSums = (incPay: AnyPgColumn, balance: AnyPgColumn, dmMoneyRateId: AnyPgColumn) => ({
-  incPay: sql<IncPay>`${incPay}`,
+/** What is open from before the days of a list: how many records and, in yuan, what they come to. */
+export const openSums = (yuan: AnyPgColumn | SQL) => ({
   count: sql<number>`count(*)::int`,
-  ye: sql<number>`sum(${inYuan(balance, dmMoneyRateId)})::float8`,
+  ye: sql<number>`sum(${yuan})::float8`,
 })
 
 /**

@@ -1,7 +1,17 @@
 import type { CompanyConfig } from './kit'
-import type { Deductions, OlderOpen } from './debts'
+import type { Deductions } from './debts'
 import type { ExternalBalance, IncPay } from './journal'
-import { configDocument, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import {
+  configDocument,
+  defineApi,
+  post,
+  type Agreed,
+  type InCompany,
+  type OlderOpen,
+  type Page,
+  type PagedResult,
+  type Typed,
+} from './kit'
 
 /** An advance received (`balanceIncPay` 1) or paid (-1). Amounts are in its own currency; ids are 0 where nothing is named. */
 export interface YsyfyjRecord extends Deductions {

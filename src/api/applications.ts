@@ -1,6 +1,6 @@
 import type { ApprovalOfRecord } from './approvals'
 import type { ExternalBalance } from './journal'
-import { defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { defineApi, post, type Agreed, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 
 /** A member's request to the company for money, in the currency `dmMoneyRateId`. Ids are 0 where nothing is named. */
 export interface ApplyRecord extends ApprovalOfRecord {
@@ -86,6 +86,12 @@ interface ApplyQuery extends InMenu, Page {
   cnSfStatus?: Typed
 }
 
+/** The cashier's list. */
+interface CnfkQuery extends ApplyQuery, Partial<Record<Named | 'applyUserId', Typed>> {
+  applyCode?: string
+  applySm?: string
+}
+
 interface LinkedEntry extends OneApplication {
   balanceId: number
   balanceIdCheckCode: string
@@ -100,6 +106,7 @@ export const {
   removeApply,
   submitApplyCnfk,
   queryApplyCnfk,
+  queryOlderApplications,
   calcApplyCnfkYe,
   createApplyCnfkBalance,
   queryApplyCnfkBalance,
@@ -114,10 +121,8 @@ export const {
   removeApply: post<OneApplication, undefined>()('/api/apply/remove'),
   /** To the cashier and back: the applicant hands it over ("to") or takes it back ("rollback"), the cashier returns it ("back"). */
   submitApplyCnfk: post<OneApplication & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/apply/submit-to-cnfk'),
-  queryApplyCnfk: post<
-    ApplyQuery & Partial<Record<Named | 'applyUserId', Typed>> & { applyCode?: string; applySm?: string },
-    PagedResult<ApplyRecord>
-  >()('/api/apply/cnfk-query'),
+  queryApplyCnfk: post<CnfkQuery, PagedResult<ApplyRecord>>()('/api/apply/cnfk-query'),
+  queryOlderApplications: post<Omit<CnfkQuery, keyof Page>, OlderOpen[]>()('/api/apply/cnfk-query-older', { catch: true }),
   /** What is still to be paid, in the application's currency. */
   calcApplyCnfkYe: post<OneApplication, number>()('/api/apply/cnfk-read-left-apply-je'),
   /** An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. */

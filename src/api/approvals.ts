@@ -1,5 +1,5 @@
 import type { CompanyConfig } from './kit'
-import { defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
+import { defineApi, post, type InCompany, type OlderOpen, type Page, type PagedResult } from './kit'
 
 /** What can be approved: expense claims and fund applications. */
 export type ApprovedType = 'BAOXIAO' | 'APPLY_M'
@@ -132,6 +132,7 @@ export const {
   removeShenpiTplList,
   queryWillCommonsShenpiList,
   queryWillSalaryCheckShenpiList,
+  queryOlderWaiting,
 } = defineApi({
   getAllShenpiListById: post<InCompany & { shenpiId: number }, ShenpiDetail>()('/api/shenpi/get-all-by-id'),
   removeShenpiStep: post<OneStep, undefined>()('/api/shenpi/remove-step'),
@@ -159,4 +160,5 @@ export const {
   removeShenpiTplList: post<InCompany & { tplId: number }, undefined>()('/api/shenpi/sp-tpl-remove'),
   queryWillCommonsShenpiList: post<HandledQuery, PagedResult<ShenpiPendingItem>>()('/api/shenpi/list-will-commons'),
   queryWillSalaryCheckShenpiList: post<HandledQuery, PagedResult<SalaryCheckItem>>()('/api/shenpi/list-will-salary-check'),
+  queryOlderWaiting: post<Omit<HandledQuery, keyof Page>, OlderOpen[]>()('/api/shenpi/list-will-older', { catch: true }),
 })

@@ -1,7 +1,7 @@
 import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
 import type { AccountBalance, ExternalBalance } from './journal'
-import { asJson, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { asJson, defineApi, post, type Agreed, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
 export interface BaoxiaoRecord extends ApprovalOfRecord {
@@ -150,6 +150,7 @@ export const {
   queryBaoxiaoTjBybxf,
   cnfkBaoxiao,
   queryBaoxiaoCnfk,
+  queryOlderClaims,
   getCnfkBalanceListByBaoxiao,
   getCnfkRecordByBaoxiao,
   getCnfkYsyfListByBaoxiao,
@@ -175,6 +176,7 @@ export const {
   cnfkBaoxiao: post<OneClaim & { actionType: 'to' | 'rollback' | 'back' }, undefined>()('/api/baoxiao/cnfk'),
 
   queryBaoxiaoCnfk: post<CnfkQuery, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/cnfk-query'),
+  queryOlderClaims: post<Omit<CnfkQuery, keyof Page>, OlderOpen[]>()('/api/baoxiao/cnfk-query-older', { catch: true }),
   getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>()('/api/baoxiao/cnfk-balance-list'),
   getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>()('/api/baoxiao/cnfk-record-get'),
   getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>()('/api/baoxiao/cnfk-ysyfyj-list'),

@@ -2,7 +2,17 @@ import type { CompanyConfig } from './kit'
 import type { SettledBy } from '@/utils/optionTables'
 import type { InvoiceLinkSummary } from './invoices'
 import type { IncPay, JournalUserField } from './journal'
-import { configDocument, defineApi, post, type Agreed, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import {
+  configDocument,
+  defineApi,
+  post,
+  type Agreed,
+  type InCompany,
+  type OlderOpen,
+  type Page,
+  type PagedResult,
+  type Typed,
+} from './kit'
 
 export type { SettledBy }
 
@@ -101,13 +111,6 @@ export interface OneDebt extends InCompany {
 
 type Named = 'accountId' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmSalermanId' | 'balanceHwId'
 type Range<Name extends string> = `begin${Name}` | `end${Name}`
-
-/** What is open on one side from before the days that a list shows, in yuan. */
-export interface OlderOpen {
-  incPay: IncPay
-  count: number
-  ye: number
-}
 
 export interface ShouldIncPayListQuery
   extends InCompany, Page, Partial<Record<Named, Ids>>, Partial<Record<Range<'BalanceSl' | 'BalanceDj'>, Typed>> {

@@ -34,6 +34,14 @@ export interface Page {
   countLimit: number
 }
 
+/** What is open from before the days that a list shows: how many records and, in yuan, what they come to. */
+export interface OlderOpen {
+  /** Where the list holds records of both sides. */
+  incPay?: 1 | -1
+  count: number
+  ye: number
+}
+
 export interface PagedResult<Row> {
   data: Row[]
   hasMore: boolean

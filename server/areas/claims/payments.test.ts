@@ -38,6 +38,9 @@ describe('the payment of a claim', () => {
 
     expect(await refused(booking, entryOfIt)).toBe('400 请先保存付款信息')
     expect([await inState(-1), await inState(1)]).toEqual([[baoxiaoId], []])
+    const older = (beginRq: string, cnShiFuStatus: number | '' = '') => ok(path('query-older'), { beginRq, cnShiFuStatus })
+    expect(await older('2026-03-02')).toEqual([{ count: 1, ye: 550.35 }])
+    expect([await older('2026-03-01'), await older('2026-03-02', 1)]).toEqual([[], []])
     await ok(save, { baoxiaoId, ...payment({ cnYujieJe: '', baoxiaoCode: '20', cnShifuPics: pics('b') }) })
     expect(await claim(baoxiaoId)).toMatchObject({
       baoxiaoJe: 550.35,
@@ -51,7 +54,7 @@ describe('the payment of a claim', () => {
       cnShifuUserid: company.admin.userId,
     })
     expect(await ok(path('record-get-max-baoxiao-code'))).toBe('21')
-    expect(await inState(2)).toEqual([baoxiaoId])
+    expect([await inState(2), await older('2026-03-02')]).toEqual([[baoxiaoId], []])
     expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'rollback' })).toBe('400 该报销单已付款，不能撤回')
 
     // The app asks again when no answer has come; another cashier asks, too.

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { CnfkBalances, CnfkRecord } from '@/api/claims'
 import { right, toChangeEntries } from '@/utils/rightNames'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
-import { paidOrNot } from '../../books/approvals/rows'
+import { openAtCashier, paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matching } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
@@ -12,6 +12,8 @@ import { letGo, payWith, purposesOf } from '../../books/payments/entries'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
 import { nextCode } from '../../books/records/codes'
 import { baoxiao } from '../../db/claims'
+import { between, outside } from '../../db/filters'
+import type { Member } from '../../http/access'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import {
@@ -55,6 +57,16 @@ const paidAs = (status: number) =>
     ? and(paidOrNot(baoxiao, 1), ne(baoxiao.cnShifuJe, '0'), isNull(baoxiao.cnShifuBalanceId), eq(baoxiao.cnShifuBalanceNotneed, 0))
     : paidOrNot(baoxiao, status)
 
+/** What the cashier's list is asked for. */
+const listed = {
+  ...claimFilterFields,
+  baoxiaoCode: text('报销单号', 30),
+  cnShiFuStatus: whole('付款状态', { min: -1, fallback: 0 }),
+}
+
+const matchingAll = ({ company }: Member, { baoxiaoCode, cnShiFuStatus = 0, ...filter }: Partial<z.infer<z.ZodObject<typeof listed>>>) =>
+  and(matching(company.companyId, filter), baoxiaoCode ? eq(baoxiao.baoxiaoCode, baoxiaoCode) : undefined, paidAs(cnShiFuStatus))
+
 export const payments = [
   post(
     '/api/baoxiao/cnfk',
@@ -65,25 +77,14 @@ export const payments = [
     (member) => moveToCashier(member, ofClaim(member.body.baoxiaoId), member.body.actionType),
   ),
 
-  post(
-    '/api/baoxiao/cnfk-query',
-    {
-      transaction: false,
-      rights,
-      body: {
-        ...claimFilterFields,
-        baoxiaoCode: text('报销单号', 30),
-        cnShiFuStatus: whole('付款状态', { min: -1, fallback: 0 }),
-        ...page,
-      },
-    },
-    (member) => {
-      const { body, company } = member
-      const code = body.baoxiaoCode ? eq(baoxiao.baoxiaoCode, body.baoxiaoCode) : undefined
-      const where = and(isNotNull(baoxiao.handedTime), matching(company.companyId, body), code, paidAs(body.cnShiFuStatus))
-      return claimPage(member, where, body)
-    },
+  post('/api/baoxiao/cnfk-query', { transaction: false, rights, body: { ...listed, ...page } }, (member) =>
+    claimPage(member, and(isNotNull(baoxiao.handedTime), matchingAll(member, member.body)), member.body),
   ),
+  post('/api/baoxiao/cnfk-query-older', { transaction: false, rights, body: listed }, (member) => {
+    const { beginRq, endRq: _, ...asked } = member.body
+    const where = and(matchingAll(member, asked), outside(between(baoxiao.baoxiaoRq, beginRq)))
+    return openAtCashier(member, 'BAOXIAO', where, baoxiao.baoxiaoJe)
+  }),
 
   post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {
     const record = await claimRow(member, member.body.baoxiaoId)

@@ -1,4 +1,4 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { ysyfyj } from '../../db/advances'
 import { allRead, among, containing, inDates, outside, withLeft } from '../../db/filters'
@@ -48,8 +48,8 @@ const onDates = (filter: AdvanceFilter) =>
   })
 
 /** What would be found, and is open, if it weren't from before the days that are asked for. */
-export const olderThan = ({ beginYwjyRq, endYwjyRq: _, queryYsyfyjYeType, ...filter }: AdvanceFilter) =>
-  and(matching({ ...filter, queryYsyfyjYeType: queryYsyfyjYeType || -1 }), outside(onDates({ ...filter, beginYwjyRq })))
+export const olderThan = ({ beginYwjyRq, endYwjyRq: _, ...filter }: AdvanceFilter) =>
+  and(matching(filter), ne(ysyfyj.ysyfyjYe, '0'), outside(onDates({ ...filter, beginYwjyRq })))
 
 /** The condition on `ysyfyj`. */
 export const matching = ({

@@ -2,7 +2,7 @@ import { and, desc, eq, sql, type SQL } from 'drizzle-orm'
 import type { YsyfyjRecord } from '@/api/advances'
 import { ysyfyj } from '../../db/advances'
 import { number, orNone, shownTime } from '../../db/columns'
-import { openSums } from '../../db/filters'
+import { inYuan, openSums } from '../../db/filters'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pagedResult, pageOf, type Page } from '../../http/paging'
@@ -73,7 +73,7 @@ export async function advancePage(member: Member, where: SQL | undefined, asked:
 export async function olderAdvances(member: Member, asked: AdvanceFilter) {
   const { readable } = await advanceScope.of(member)
   return member.tx
-    .select(openSums(ysyfyj.balanceIncPay, ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId))
+    .select({ incPay: ysyfyj.balanceIncPay, ...openSums(inYuan(ysyfyj.ysyfyjYe, ysyfyj.dmMoneyRateId)) })
     .from(ysyfyj)
     .where(and(readable, olderThan(asked)))
     .groupBy(ysyfyj.balanceIncPay)

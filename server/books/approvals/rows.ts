@@ -1,11 +1,11 @@
 import { and, desc, eq, exists, gt, isNotNull, isNull, not, sql, type SQL } from 'drizzle-orm'
-import { alias, type PgColumn } from 'drizzle-orm/pg-core'
+import { alias, type PgColumn, type PgTable } from 'drizzle-orm/pg-core'
 import type { ApprovalOfRecord, ApprovedType, ShenpiDetail, ShenpiPendingItem } from '@/api/approvals'
 import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { apply } from '../../db/applications'
 import type { baoxiao } from '../../db/claims'
 import { orNone, shownTime, timeOrNull } from '../../db/columns'
-import { onDays } from '../../db/filters'
+import { onDays, openSums, outside } from '../../db/filters'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -77,6 +77,17 @@ export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
 /** What "paid" and its contrary mean in lists; 9: cancelled. */
 export const paidOrNot = (table: typeof baoxiao | typeof apply, status: number) =>
   ({ 1: isNotNull(payerOf(table)), [-1]: isNull(payerOf(table)), 9: eq(shenpi.spStatus, 9) })[status]
+
+/** What still waits for the cashier of these records. */
+export function openAtCashier({ tx, company }: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) {
+  const { table, id } = kinds[ywType]
+  return tx
+    .select(openSums(yuan))
+    .from(table as PgTable)
+    .leftJoin(...ofRecord(ywType, id).approval)
+    .where(and(eq(table.companyId, company.companyId), isNotNull(table.handedTime), paidOrNot(table, -1), where))
+    .having(sql`count(*) > 0`)
+}
 
 /** Refuses to change what is somebody else's, or has been handed on. */
 export async function needChangeable(member: Member, ywType: ApprovedType, row: { createUserid: number; is_allow_edit: 0 | 1 | null }) {
@@ -165,17 +176,22 @@ async function page({ tx, company, userId }: Member, where: SQL, asked: Handled)
   return pagedResult<ShenpiPendingItem>(found, asked)
 }
 
+const waitsFor = ({ tx, userId }: Member) =>
+  exists(
+    tx
+      .select({ one: sql`1` })
+      .from(shenpiStep)
+      .where(and(eq(shenpiStep.shenpiId, shenpi.shenpiId), eq(shenpiStep.operUserid, userId), shenpiStep.isHolder)),
+  )
+
 /** What waits for the member. */
-export const waiting = (member: Member, asked: Handled) =>
-  page(
-    member,
-    exists(
-      member.tx
-        .select({ one: sql`1` })
-        .from(shenpiStep)
-        .where(and(eq(shenpiStep.shenpiId, shenpi.shenpiId), eq(shenpiStep.operUserid, member.userId), shenpiStep.isHolder)),
-    ),
-    asked,
+export const waiting = (member: Member, asked: Handled) => page(member, waitsFor(member), asked)
+
+/** How much has waited for the member since before this day. */
+export const countOlderWaiting = (member: Member, begRq?: string) =>
+  member.tx.$count(
+    shenpi,
+    and(eq(shenpi.companyId, member.company.companyId), outside(onDays(shenpi.preOperTime, begRq)), waitsFor(member)),
   )
 
 /** What the member has decided, and not taken back. */

@@ -1,4 +1,4 @@
-import { and, eq, gte, inArray, isNull, lte, not, or, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, isNull, lte, ne, not, or, sql } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
 import { allRead, among, between, containing, inDates, outside, inYuan, underSubjects, within, withLeft } from '../../db/filters'
@@ -102,8 +102,8 @@ const onDates = (filter: DebtFilter) =>
   })
 
 /** What would be found, and is open, if it weren't from before the days that are asked for, or of no day. */
-export const olderThan = ({ beginShouldRq, endShouldRq: _, queryShouldYeType, ...filter }: DebtFilter, shown: Shown) =>
-  and(matching({ ...filter, queryShouldYeType: queryShouldYeType || -1 }, shown), outside(onDates({ ...filter, beginShouldRq })))
+export const olderThan = ({ beginShouldRq, endShouldRq: _, ...filter }: DebtFilter, shown: Shown) =>
+  and(matching(filter, shown), ne(shouldIncPay.shouldYe, '0'), outside(onDates({ ...filter, beginShouldRq })))
 
 /** The condition on `should_inc_pay`. */
 export const matching = (

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { shouldIncPay } from '../../db/debts'
-import { openSums } from '../../db/filters'
+import { inYuan, openSums } from '../../db/filters'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
 import type { Owner } from '../records/owner'
@@ -25,7 +25,7 @@ export async function debtList(member: Member, side: IncPay, { userId, ...asked 
 export async function olderDebts(member: Member, side: IncPay, asked: DebtFilter) {
   const { readable, makers } = await debtScopes[side].of(member)
   return member.tx
-    .select(openSums(shouldIncPay.shouldIncPay, shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId))
+    .select({ incPay: shouldIncPay.shouldIncPay, ...openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)) })
     .from(shouldIncPay)
     .where(and(readable, olderThan(asked, { makers })))
     .groupBy(shouldIncPay.shouldIncPay)

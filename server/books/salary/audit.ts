@@ -2,7 +2,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import type { SalaryCheckItem } from '@/api/approvals'
 import type { SalaryCheckBefore } from '@/api/salary'
 import { right } from '@/utils/rightNames'
-import { onDays } from '../../db/filters'
+import { onDays, outside } from '../../db/filters'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -97,6 +97,10 @@ export async function decide(member: Member, salaryMainId: number, isPassed: boo
 
 /** Since when a sheet has been with its checker. */
 const arrived = sql`coalesce(${salaryMain.user1CheckTime}, ${salaryMain.checkCreateTime})`
+
+/** How many the member has had to check since before this day. */
+export const countOlderSheets = (member: Member, begRq?: string) =>
+  member.tx.$count(salaryMain, and(waitingFor(member), outside(onDays(arrived, begRq))))
 
 /** The sheets that the member has to check, on whichever days they came to him. */
 export async function sheetsToCheck(member: Member, { begRq, endRq, ...page }: Page & { begRq?: string; endRq?: string }) {

@@ -60,9 +60,11 @@ export const useYsyfyjStore = defineStore('ysyfyj', {
     ysyfyjConfig: {} as { companyConfig?: CompanyConfig },
     queryParams: defaultAdvanceQuery(),
     queryData: advanceList(({ startLimit, countLimit, ...query }: AdvanceAsked & Page) => {
-      const asked = { ...query, companyId: companyId() }
-      const hidesOlder = startLimit === 0 && query.beginYwjyRq !== '' && query.queryYsyfyjYeType !== '-2'
-      return withOlder(queryYsyf({ ...asked, startLimit, countLimit }), hidesOlder && queryOlderAdvances(asked))
+      const [page, asked] = [
+        { startLimit, countLimit },
+        { ...query, companyId: companyId() },
+      ]
+      return withOlder(queryYsyf({ ...asked, ...page }), page, query.beginYwjyRq, () => queryOlderAdvances(asked))
     }),
     detailData: currentRecord(async (ysyfyjId: number) => {
       const { data } = await withLookups(getYsyfyjById({ companyId: companyId(), ysyfyjId }))

@@ -5,6 +5,7 @@ import {
   queryApply,
   queryApplyCnfk,
   queryApplyCnfkBalance,
+  queryOlderApplications,
   type ApplyConfig,
   type ApplyRecord,
 } from '@/api/applications'
@@ -15,6 +16,7 @@ import { approvalNames, approvalTemplates, currentApproval, withApproval, type N
 import { externalRow } from '../journal/rows'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
+import { withOlder } from '../kit/older'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { useUserStore } from '../session/user'
@@ -60,7 +62,10 @@ export const useApplyStore = defineStore('apply', {
     /** What the cashier has to pay, or has paid. */
     queryCnfkParams: defaultCnfkQuery(),
     queryCnfkData: pagedList(
-      (page: Page, query: CnfkAsked) => withNames(queryApplyCnfk({ ...query, ...page, ...inMenu() })),
+      (page: Page, query: CnfkAsked) => {
+        const asked = { ...query, ...inMenu() }
+        return withNames(withOlder(queryApplyCnfk({ ...asked, ...page }), page, query.beginRq, () => queryOlderApplications(asked)))
+      },
       (rows) => rows.map(applyRow),
     ),
     detailData: currentRecord(async (applyId: number) => {

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { queryFinishedShenpiList, queryWillCommonsShenpiList, queryWillSalaryCheckShenpiList } from '@/api/approvals'
+import { queryFinishedShenpiList, queryOlderWaiting, queryWillCommonsShenpiList, queryWillSalaryCheckShenpiList } from '@/api/approvals'
 import {
   getAllBaoxiaoFeeListById,
   getCnfkBalanceListByBaoxiao,
@@ -8,11 +8,12 @@ import {
   queryBaoxiaoCnfk,
   queryBaoxiaoTjBybxd,
   queryBaoxiaoTjBybxf,
+  queryOlderClaims,
   querySelfBaoxiao,
   type BaoxiaoFeeLine,
   type BaoxiaoRecord,
 } from '@/api/claims'
-import type { Page, PagedResult } from '@/api/kit'
+import type { OlderOpen, Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import {
   defaultApprovalQuery,
@@ -29,6 +30,7 @@ import { approvalTemplates, currentApproval, withApproval, type NamedTemplate } 
 import { externalRow } from '../journal/rows'
 import { currentRecord } from '../kit/currentRecord'
 import { loadList } from '../kit/heldList'
+import { withOlder } from '../kit/older'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { companyId } from '../session/user'
@@ -41,7 +43,7 @@ async function withNames<T>(answer: Promise<T>): Promise<T> {
 }
 
 const approvalsOf = <Row, Shown>(
-  ask: (query: ApprovalsAsked & Page & { companyId: number }) => Promise<Answer<PagedResult<Row>>>,
+  ask: (query: ApprovalsAsked & Page & { companyId: number }) => Promise<Answer<PagedResult<Row> & { older?: OlderOpen[] }>>,
   show: (row: Row) => Shown,
 ) =>
   pagedList(
@@ -68,7 +70,10 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
     /** What waits for the user. */
     queryWillShenpiParams: defaultApprovalQuery(),
     queryWillShenpiData: {
-      commonsData: approvalsOf(queryWillCommonsShenpiList, approvalItem),
+      commonsData: approvalsOf(
+        (asked) => withOlder(queryWillCommonsShenpiList(asked), asked, asked.begRq, () => queryOlderWaiting(asked)),
+        approvalItem,
+      ),
       salaryCheckData: approvalsOf(queryWillSalaryCheckShenpiList, salaryCheckItem),
     },
     /** What the user has decided. */
@@ -78,7 +83,10 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
     /** What the cashier has to pay, or has paid. */
     queryCnfkParams: defaultCnfkQuery(),
     queryCnfkData: pagedList(
-      (page: Page, query: CnfkAsked) => withNames(queryBaoxiaoCnfk({ ...query, ...page, companyId: companyId() })),
+      (page: Page, query: CnfkAsked) => {
+        const asked = { ...query, companyId: companyId() }
+        return withNames(withOlder(queryBaoxiaoCnfk({ ...asked, ...page }), page, query.beginRq, () => queryOlderClaims(asked)))
+      },
       (rows) => rows.map(claimRow),
     ),
 

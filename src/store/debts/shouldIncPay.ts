@@ -42,9 +42,8 @@ export const debtsShown = (rows: ShouldIncPayRecord[]) => rows.map((row) => debt
 export const debtList = () =>
   pagedList((page: Page, query: DebtAsked) => {
     const { shouldIncPay, ...asked } = { ...query, companyId: companyId() }
-    const hidesOlder = page.startLimit === 0 && query.beginShouldRq !== '' && query.queryShouldYeType !== '-2'
     const list = (shouldIncPay === 1 ? queryShouldInc : queryShouldPay)({ ...asked, ...page })
-    return withLookups(withOlder(list, hidesOlder && queryOlderDebts({ ...asked, shouldIncPay })))
+    return withLookups(withOlder(list, page, query.beginShouldRq, () => queryOlderDebts({ ...asked, shouldIncPay })))
   }, debtsShown)
 
 /** One record, empty until the one that was asked for is there. */

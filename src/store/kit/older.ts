@@ -1,15 +1,21 @@
-import type { OlderOpen } from '@/api/debts'
-import type { PagedResult } from '@/api/kit'
 import type { IncPay } from '@/api/journal'
+import type { OlderOpen, Page, PagedResult } from '@/api/kit'
 import type { Answer } from '@/api/request'
 import { numberFormat } from '@/utils/formatUtil'
 
-/** A page of a list together with what is open from before its days: nothing comes in above the rows later. */
-export async function withOlder<Row>(page: Promise<Answer<PagedResult<Row>>>, older: Promise<Answer<OlderOpen[]>> | false) {
-  const [answer, found] = await Promise.all([page, older && older.catch(() => undefined)])
+/** A page of a list that begins on a day and, with the first one, what is open from before it: nothing comes in above the rows later. */
+export async function withOlder<Row>(
+  list: Promise<Answer<PagedResult<Row>>>,
+  { startLimit }: Page,
+  begin: string,
+  older: () => Promise<Answer<OlderOpen[]>>,
+) {
+  const [answer, found] = await Promise.all([list, startLimit === 0 && begin ? older().catch(() => undefined) : undefined])
   return { ...answer, data: { ...answer.data, ...(found && { older: found.data }) } }
 }
 
-/** In words, with the name of each side. */
-export const olderText = ({ older = [] }: { older?: readonly OlderOpen[] }, wordOf: (side: IncPay) => string) =>
-  older.map(({ incPay, count, ye }) => `${wordOf(incPay)}${count}笔共${numberFormat(ye)}元`).join('，')
+/** In words, with the name of each side: `更早未结清：应收2笔共30.00元`. */
+export function olderText({ older = [] }: { older?: readonly OlderOpen[] }, state: string, wordOf: (side: IncPay) => string = () => '') {
+  const parts = older.map(({ incPay, count, ye }) => `${incPay ? wordOf(incPay) : ''}${count}笔${ye ? `共${numberFormat(ye)}元` : ''}`)
+  return parts.length ? `更早${state}：${parts.join('，')}` : ''
+}
