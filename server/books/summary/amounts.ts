@@ -8,7 +8,7 @@ const numbers =
 const things =
   '(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟杯碗#]|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
 const measures = new RegExp(`^\\s*${things}`)
-const money = /^\s*(?:元|块|圆|rmb|人民币)/
+const money = /^\s*(?:元|块(?!\s*\d{2})|圆|rmb|人民币)/
 const totals = /(?:共计?|合计|总[共计额]|实[付收]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
 /** What was paid stands beside its verb, other than what was paid too much. */
 const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|回款|[到入进]账)[了到款回]*[:\s]*[¥￥]?\s*$/
@@ -16,16 +16,12 @@ const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|�
 const apieceBefore = /(?:单价|(?<![元块\d])每(?![年季月周天日晚])\p{L}{1,2})[是为:\s]*[¥￥]?\s*$/u
 const apieceAfter = new RegExp(`^\\s*(?:[元块]钱?)?\\s*(?:[/每]|一(?=${things}))(?![年季月周天日晚])\\p{L}`, 'u')
 
-/** The others come to it, as 3 and 20 to 60, or 28 and 18 to 46. */
-const isResult = (value: number, numbers: number[]) =>
-  numbers.some((one, at) =>
-    numbers
-      .slice(at + 1)
-      .some((other) => one > 1 && other > 1 && [one * other, one + other].some((result) => Math.abs(result - value) < 0.005)),
-  )
+/** The two before come to it: 3件 80 240, 咖啡 28 蛋糕 18 收 46. */
+const isResult = (value: number, [one = 0, other = 0]: number[]) =>
+  one > 1 && other > 1 && [one * other, one + other].some((result) => Math.abs(result - value) < 0.005)
 
 /**
- * Sums of money in a text, the likeliest first: a total, what was paid, what the other numbers come to, what is called money, a number
+ * Sums of money in a text, the likeliest first: a total, what was paid, what the two numbers before come to, what is called money, a number
  * that no word follows, then any other that counts nothing else. A price apiece stands beside them, but is no sum by itself.
  */
 export function amountsIn(text: string): number[] {
@@ -42,7 +38,7 @@ export function amountsIn(text: string): number[] {
     if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []
     const value = /^[角毛]/.test(after) ? values[at] / 10 : values[at] + tenths(after)
     const isApiece = apieceBefore.test(before) || apieceAfter.test(after)
-    const signs = [isAlone, isMoney, isResult(value, values), isAlone && paid.test(before)]
+    const signs = [isAlone, isMoney, isResult(value, values.slice(Math.max(0, at - 2), at)), isAlone && paid.test(before)]
     const rank = totals.test(before) ? signs.length + 1 : isApiece ? -1 : signs.lastIndexOf(true) + 1
     return value > 0 ? [{ value: Number(value.toFixed(2)), rank }] : []
   })

@@ -3,12 +3,17 @@ import { verbsIn } from './verbs'
 
 const isToUs = /^(?:[来入]|回来|.{0,2}[给还]?U)/
 const isToOthers = /^\s*[给出走]?\s*\p{Lo}?[BSPEO]|^(?:回?[给去]|[出走])/u
+const isForOthers = /(?:代|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u
+const isOwedToUs = /[BSPO店堂馆]\S*欠|欠U|[向问找]U+$/
+/** Who breaks something pays for it: 客人弄坏台灯 赔 80. */
+const doer = /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPO])|(E)\S*)$/
+const isAboutBuyer = /(?<!\p{L})B/u
 
-/** Who does what stands before the verb, but for whom we do it does, too. */
+/** Who does it stands before the verb. So does for whom we do it. */
 function doerOf(before: string) {
-  if (/(?:代|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u.test(before)) return ''
-  if (/[BSPO店堂馆]欠|欠U|[向问找]U+$/.test(before)) return 'O'
-  return /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPEO]))$/.exec(before)?.slice(1).find(Boolean) ?? ''
+  if (isForOthers.test(before)) return ''
+  if (isOwedToUs.test(before)) return 'O'
+  return doer.exec(before)?.slice(1).find(Boolean) ?? (isAboutBuyer.test(before) ? 'T' : '')
 }
 
 /** Which way money went, by who gives it to whom, and the subject of a loan or its repayment. The last verb counts. */
@@ -16,8 +21,9 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
   const [party] = /[BS]/.exec(text) ?? []
   // Who buys pays, who sells is paid.
   const usual = party && (party === 'B' ? 1 : -1)
-  const found: { way: IncPay; isAside: boolean; isBack?: boolean; subjects?: Record<IncPay, string> }[] = []
-  for (const { before, after, others = '', isBack, ...verb } of verbsIn(text)) {
+  const found: ReturnType<typeof verbsIn> = []
+  for (const verb of verbsIn(text)) {
+    const { before, after, others = '', isBack } = verb
     const by = doerOf(before)
     const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? ofSubject
     let { way } = verb
@@ -26,12 +32,12 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
     else if (by && others.includes(by)) way = isBack ? 1 : (-way as IncPay)
     else if (isBack && earlier) way = -earlier as IncPay
     else if (after.startsWith('回')) way = 1
-    found.push({ ...verb, isBack, way })
+    found.push({ ...verb, way })
   }
   const last = found.findLast(({ isAside }) => !isAside) ?? found.at(-1)
   const isTrade = /[BS欠]/.test(text)
   return {
-    way: last?.way ?? ofSubject ?? (/(?<!\p{L})B/u.test(text) ? 1 : undefined),
+    way: last?.way ?? ofSubject ?? (isAboutBuyer.test(text) ? 1 : undefined),
     subject: isTrade ? undefined : last?.subjects?.[last.way],
   }
 }

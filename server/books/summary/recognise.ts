@@ -22,7 +22,7 @@ const incPayOf = ({ kmLb }: { kmLb: IncomeOrExpense }): IncPay => (kmLb === '收
 const candidates = <Value>(values: Value[]) => values.map((value) => ({ value }))
 
 /** What stands in the place of names: they may hold numbers and words that mean something else, and those of people act. */
-const marks = { account: ' ', project: ' ', dept: ' ', partner: 'P', employee: 'E' }
+const marks = { partner: 'P', employee: 'E', project: ' ', dept: ' ', account: ' ' }
 type Kind = keyof typeof marks
 
 /** What a summary in free words says of the entry. */
@@ -38,14 +38,14 @@ export function recognise(summary: string, { subject, ...records }: Records, tod
   // Rent that is neither paid nor received is more likely paid.
   const expensesFirst = [...subject].sort((a, b) => incPayOf(a) - incPayOf(b))
   // A name counts only where nothing else does: that of a haulier for freight, that of an account for takings.
-  const withAccounts = without('project', 'dept', 'partner', 'employee')
+  const withAccounts = without('partner', 'employee', 'project', 'dept')
   const subjectsIn = (...texts: string[]) => texts.map((words) => namesIn(words, expensesFirst)).find((found) => found.length) ?? []
   const possible = [...new Set(subjectsIn(withAccounts, text).map(incPayOf))]
   const movements = [rest, withAccounts].map((words) => movementIn(words, possible.length === 1 ? possible[0] : undefined))
   const { way, subject: meant = '' } = movements.find(({ way }) => way) ?? {}
   const incPays = way ? [way] : possible
   const subjects = subjectsIn(meant, withAccounts, text)
-  const ids = (kind: keyof typeof named) => candidates(named[kind].map(({ id }) => id))
+  const ids = (kind: Kind) => candidates(named[kind].map(({ id }) => id))
   return {
     account: ids('account'),
     amount: candidates(amountsIn(rest)),

@@ -6,7 +6,7 @@ interface Verb {
   ofMoney?: string
   /** Which way money goes when the company does it. */
   way: IncPay
-  /** The parties that do it, too: then money goes the other way. */
+  /** The parties that do it, too, and T for a buyer of whom the text tells first: then money goes the other way. */
   others?: string
   /** It turns round what went before. */
   isBack?: boolean
@@ -18,11 +18,12 @@ const lending = { 1: '借入资金', [-1]: '借出资金' }
 const repaying = { 1: '收回借款', [-1]: '归还借款' }
 
 const verbs: Verb[] = [
-  { words: '收到\\p{L}{0,5}[退赔还]款 收(?!货(?!款))[到取回益]? \\p{L}{0,2}收入 回款 来[款账] 返[点利佣现]', way: 1, others: 'O' },
+  { words: '收到\\p{L}{0,5}[退赔还]款 理赔 收(?!货(?!款))[到取回益]? \\p{L}{0,2}收入 回款 来[款账] 返[点利佣现]', way: 1, others: 'O' },
   { words: '转?卖 销售 零售 营业额 流水 赚 提现 租给 出租(?!车) 批发给 给的', way: 1 },
   { words: '(?<!发工资.*)(?:已?到|入|进)[账手] 已?到了?(?=\\s*$)', way: 1 },
-  { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花', way: -1, others: 'B' },
-  { words: '支付 付 汇 转 缴纳? 交 充值? 拨 赔偿?付? 补偿 结[了清账款]', ofMoney: '打 发放? 给', way: -1, others: 'BSPO' },
+  { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
+  { words: '支付 付 汇 转 缴纳? 交 充值? 拨 结[了清账款]', ofMoney: '打 给', way: -1, others: 'BTSPO' },
+  { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
   { words: '退[还学伙票团课房订]?', way: -1, others: 'SPO', isBack: true },
   { words: '还\\s*\\p{L}?\\s*贷', way: -1, subjects: repaying },
   { words: '归?还(?![没要差剩]|欠(?!款))', way: -1, others: 'BSPEO', isBack: true, subjects: repaying },
@@ -38,17 +39,18 @@ const patterns = verbs.map(({ words, ofMoney = '(?!)' }) => {
   const all = `${words} (?:${ofMoney})(?=${money}|${endings}|[工薪奖]|U|\\p{Lu}*\\s*(?:\\d|$))`.replaceAll(' ', '|')
   const before = '(?<![未没外])(?:扫码|刷卡|[已代多少补实全先])?'
   // Not 付款码, 收费站, 提现手续费.
-  const after = `(?<object>${money}?)(?![码站机员单宝]|(?<=[款现账])手续)(?<ending>${endings}*)`
+  const after = `(?!${money}?[码站机员单宝]|(?:[款账票卡]|(?<=现))手续)(?<object>${money}?)(?<ending>${endings}*)`
   return new RegExp(`${before}(?:${all})${after}`, 'uy')
 })
 
 const segmenter = new Intl.Segmenter('zh', { granularity: 'word' })
 
-/** The verbs that speak of money, with what is said before and after each. */
+/** The verbs that speak of money, with what is said around each. */
 export function verbsIn(text: string) {
   const found: (Verb & { before: string; after: string; isAside: boolean })[] = []
   let [end, isBare] = [0, false]
-  for (const { index, segment } of segmenter.segment(text)) {
+  // 只 counts after a number; elsewhere it is "only".
+  for (const { index, segment } of segmenter.segment(text.replace(/(?<=\d)只/g, ' '))) {
     const matches = patterns.map((pattern) => {
       pattern.lastIndex = index
       return pattern.exec(text)
@@ -63,7 +65,7 @@ export function verbsIn(text: string) {
     // It tells of something else: 卖花, 首付, 付的.
     const isAside = isObject || /^(?:[首到预]付|借款)/.test(said) || after.startsWith('的')
     isBare = !isAside && !groups!.object && !groups!.ending
-    found.push({ ...verb, before: text.slice(0, index), after, isAside })
+    found.push({ ...verb, before: text.slice(0, index).slice(-40), after, isAside })
   }
   return found
 }
