@@ -8,7 +8,7 @@ const numbers =
 const things =
   '(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟杯碗#]|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
 const measures = new RegExp(`^\\s*${things}`)
-const money = /^\s*(?:元|块(?!\s*\d{2})|圆|rmb|人民币)/
+const money = /^\s*(?:元|块(?!\s*\d{3})|圆|rmb|人民币)/
 const totals = /(?:共计?|合计|总[共计额]|实[付收]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
 /** What was paid stands beside its verb, other than what was paid too much. */
 const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|回款|[到入进]账)[了到款回]*[:\s]*[¥￥]?\s*$/
@@ -32,7 +32,11 @@ export function amountsIn(text: string): number[] {
     const isMoney = money.test(after) || /[¥￥]\s*$/.test(before)
     const isChinese = !/\d/.test(match[0])
     const isNumber = /[\d零一二两三四五六七八九]|^十/.test(match[0]) && (!isChinese || isMoney || /[十百千万]/.test(match[0]))
-    const isCode = /[a-z第]$|号码?[:\s]*$|\d[-~:]$/.test(before) || /^(?:[a-z]|[-~:]\d)/.test(after) || /^\d{8,}$/.test(match[0])
+    const isCode =
+      /[a-z第]$|\d[-~:]$/.test(before) ||
+      (/号码?[:\s]*$/.test(before) && /^\d{5}/.test(match[0])) ||
+      /^(?:[a-z]|[-~:]\d)/.test(after) ||
+      /^\d{8,}$/.test(match[0])
     const isAlone = /^(?:$|[^\p{Lo}\p{Ll}\d)])/u.test(after)
     const isTenths = match[0].length === 1 && /[\d一二两三四五六七八九十百千万][元块]$/.test(before)
     if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []

@@ -25,7 +25,7 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
   for (const verb of verbsIn(text)) {
     const { before, after, others = '', isBack } = verb
     const by = doerOf(before)
-    const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? ofSubject
+    const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? (verb.subjects ? undefined : ofSubject)
     let { way } = verb
     if (isToUs.test(after) || /给U+$/.test(before)) way = 1
     else if (way < 0 && isToOthers.test(after)) way = -1
