@@ -3,7 +3,7 @@ import { verbsIn } from './verbs'
 
 const isToUs = /^(?:[来入]|回来|.{0,2}[给还]?U)/
 const isToOthers = /^\s*[给出走]?\s*\p{Lo}?[BSPEO]|^(?:回?[给去]|[出走])/u
-const isForOthers = /(?:代|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u
+const isForOthers = /(?:[代伤坏碎错]|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u
 const isOwedToUs = /[BSPO店堂馆]\S*欠|欠U|[向问找]U+$/
 /** Who breaks something pays for it: 客人弄坏台灯 赔 80. */
 const doer = /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPO])|(E)\S*)$/

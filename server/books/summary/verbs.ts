@@ -22,7 +22,7 @@ const verbs: Verb[] = [
   { words: '转?卖 销售 零售 营业额 流水 赚 提现 租给 出租(?!车) 批发给 给的', way: 1 },
   { words: '(?<!发工资.*)(?:已?到|入|进)[账手] 已?到了?(?=\\s*$)', way: 1 },
   { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
-  { words: '支付 付 汇 转 缴纳? 交 充值? 拨', ofMoney: '打 给 (?<![日周月])结', way: -1, others: 'BTSPO' },
+  { words: '支付 付 汇 转 缴纳? 交 充值? 拨', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
   { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
   { words: '退[还学伙票团课房订]?', way: -1, others: 'SPO', isBack: true },
   { words: '还\\s*\\p{L}?\\s*贷', way: -1, subjects: repaying },
