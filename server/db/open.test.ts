@@ -1,13 +1,44 @@
 import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
+import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { join } from 'node:path'
-import { sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import pg from 'pg'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, inject, it } from 'vitest'
+import { demoUserId } from '../books/people/users'
 import { newPlace, startTestDatabase, startTestServer } from '../testing'
 import { plantDemo } from './demo'
-import { rows } from './db'
+import { isDisconnection } from './connections'
+import { rows, type Db } from './db'
 import { openDatabase } from './open'
+import { user } from './session'
+
+/** A way to the database on which what is open can fall silent, as behind a cable that was pulled. */
+async function openWire(databaseUrl: string) {
+  const { host, port, database } = new pg.Client(databaseUrl)
+  const open: Socket[] = []
+  const wire = createServer((near) => {
+    const far = host.startsWith('/') ? connect(`${host}/.s.PGSQL.${port}`) : connect(port, host)
+    for (const [from, to] of [
+      [near, far],
+      [far, near],
+    ])
+      from.on('error', () => {}).pipe(to)
+    open.push(near, far)
+  })
+  await new Promise<void>((resolve) => wire.listen(0, '127.0.0.1', resolve))
+  const address = `postgres://${new URL(databaseUrl).username}@127.0.0.1:${(wire.address() as AddressInfo).port}/${database}`
+  return {
+    address,
+    fallSilent() {
+      for (const socket of open) socket.unpipe().pause()
+    },
+    close() {
+      wire.close()
+      for (const socket of open) socket.destroy()
+    },
+  }
+}
 
 it.skipIf(process.env.DATABASE_URL)(
   'starts over where a first start was cut short, keeps its books to itself, and gives the room of old rows back',
@@ -54,6 +85,32 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
 
     await db.execute(sql`drop trigger hang_up on company`)
     expect(await rename('晨星')).toMatchObject({ status: 200 })
+  })
+
+  it('holds nobody up once a connection falls silent, and finds a new one', { timeout: 60_000 }, async () => {
+    const { databaseUrl, dataDir, clear } = await newPlace(inject('template'))
+    const wire = await openWire(databaseUrl!)
+    const [near, far] = [await openDatabase({ databaseUrl, dataDir }), await openDatabase({ databaseUrl: wire.address, dataDir })]
+    const rename = (db: Db) => db.update(user).set({ userName: '小王' }).where(eq(user.userId, demoUserId))
+    const one = () => ({ sender: 'somebody' })
+
+    const cut = far.db.askedBy(one()).transaction(async (tx) => {
+      await rename(tx)
+      wire.fallSilent()
+      await rename(tx)
+    })
+    const lost = expect(cut).rejects.toSatisfy(isDisconnection)
+    await rename(near.db.askedBy(one()))
+    await expect.poll(() => far.db.watch!.isSilent, { timeout: 10_000 }).toBe(true)
+    await lost
+    await rename(far.db.askedBy(one()))
+    await expect.poll(() => far.db.watch!.isSilent, { timeout: 10_000 }).toBe(false)
+
+    await near.db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
+    await expect.poll(() => near.db.watch!.isOutdated, { timeout: 10_000 }).toBe(true)
+    await Promise.all([near.close(), far.close()])
+    wire.close()
+    await clear()
   })
 
   it('is set up by several servers at once', async () => {
