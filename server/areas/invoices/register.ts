@@ -2,7 +2,7 @@ import { and, eq, gt, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import type { InvoiceType } from '@/api/invoices'
 import { validateUtil } from '@/utils/validateUtil'
-import { changeInvoice, findInvoice, listInvoices, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
+import { changeInvoice, findInvoice, invoicePage, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
 import { between, mentioning } from '../../db/filters'
 import { invoice } from '../../db/invoices'
 import { senderOf } from '../../http/attempts'
@@ -24,7 +24,6 @@ import {
   text,
   whole,
 } from '../../http/fields'
-import { pagedResult, pageOf } from '../../http/paging'
 
 const invoiceId = id('发票')
 
@@ -131,7 +130,7 @@ export const register = [
         ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => mentioning(invoice[field], body[field])),
         mentioning(invoice.remark, body.balanceZy),
       )
-      return pagedResult(await listInvoices(member, where, pageOf(body)), body)
+      return invoicePage(member, where, body)
     },
   ),
 

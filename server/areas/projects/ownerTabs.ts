@@ -15,7 +15,7 @@ import { findOwner, ownerKeys, type Owner, type OwnerKind } from '../../books/re
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { direction, optionalId, page, rawText } from '../../http/fields'
-import { pagedResult, type Page } from '../../http/paging'
+import type { Page } from '../../http/paging'
 import { goodsMenu } from '../goods/fields'
 
 interface Rights {
@@ -42,7 +42,7 @@ export function ownerTabs(
   async function ofOwner<Filter extends Asked>(member: Member, filter: Filter, list: (filter: Filter, owner: Owner) => Promise<unknown>) {
     const owner = await findOwner(member, kind, filter[codeField], filter[key])
     const isOther = filter[key].length > 0 && !filter[key].includes(owner.id)
-    return isOther ? pagedResult([], filter) : list({ ...filter, [key]: [owner.id] }, owner)
+    return isOther ? { data: [], hasMore: false, nextIndex: 0 } : list({ ...filter, [key]: [owner.id] }, owner)
   }
 
   return [

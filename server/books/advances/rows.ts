@@ -5,7 +5,7 @@ import { number, orNone, shownTime } from '../../db/columns'
 import { inYuan, openSums } from '../../db/filters'
 import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { referencedNames } from '../masterData/references'
 import { settled } from './balance'
 import { olderThan, type AdvanceFilter } from './filter'
@@ -47,16 +47,13 @@ const fields = {
 /** The advances that the member may see, as the app gets them, the newest first. */
 export async function advancePage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await advanceScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select(fields)
     .from(ysyfyj)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId))
     .where(and(readable, where))
     .orderBy(desc(ysyfyj.ywjyRq), desc(ysyfyj.ysyfyjId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const nameOf = await referencedNames(member.tx, data)
   const shown = data.map((row): YsyfyjRecord => ({
     ...row,

@@ -5,7 +5,7 @@ import { timeOrNull } from '../../db/columns'
 import { employee, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { ofRecord, submittedFields } from '../approvals/rows'
 import { openOfApplication } from '../payments/recount'
 import { filersFor } from '../people/filers'
@@ -38,8 +38,7 @@ export async function applicationPage(member: Member, where: SQL | undefined, as
     company,
     services: { checkCodes },
   } = member
-  const { offset, limit } = pageOf(asked)
-  const found = await tx
+  const query = tx
     .select(fields)
     .from(apply)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, apply.dmMoneyRateId))
@@ -48,9 +47,7 @@ export async function applicationPage(member: Member, where: SQL | undefined, as
     .leftJoin(...holder)
     .where(and(eq(apply.companyId, company.companyId), where))
     .orderBy(desc(apply.applyRq), desc(apply.applyId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const filers = await filersFor(member)
   const shown = data.map(({ isChangeable, handedStatus, handedTime, cnShifuTime, ...row }): ApplyRecord => ({
     ...row,

@@ -9,7 +9,7 @@ import { onDays, openSums, outside } from '../../db/filters'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { filersFor } from '../people/filers'
 import { objections } from './chain'
@@ -155,8 +155,7 @@ async function page({ tx, company, userId }: Member, where: SQL, asked: Handled)
     select json_build_object('sj', ${shownTime(shenpiLog.operTime)}, 'sm', ${shenpiLog.operSm}) from ${shenpiLog}
     where ${and(eq(shenpiLog.shenpiId, shenpi.shenpiId), eq(shenpiLog.operUserid, userId))} and ${shenpiLog.operSm} <> ''
     order by ${shenpiLog.logId} desc limit 1)`
-  const { offset, limit } = pageOf(asked)
-  const found = await tx
+  const query = tx
     .select({
       shenpiId: shenpi.shenpiId,
       ywType: shenpi.ywType,
@@ -171,9 +170,7 @@ async function page({ tx, company, userId }: Member, where: SQL, asked: Handled)
     .from(shenpi)
     .where(and(eq(shenpi.companyId, company.companyId), onDays(shenpi.preOperTime, asked.begRq, asked.endRq), where))
     .orderBy(desc(shenpi.preOperTime), desc(shenpi.shenpiId))
-    .offset(offset)
-    .limit(limit)
-  return pagedResult<ShenpiPendingItem>(found, asked)
+  return pageOf<ShenpiPendingItem>(query, asked)
 }
 
 const waitsFor = ({ tx, userId }: Member) =>

@@ -7,7 +7,7 @@ import { number, orNone, shownTime } from '../../db/columns'
 import { allRead, between, containing, mentioning } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { optionalDay, optionalId, text, whole } from '../../http/fields'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { assetScope } from './held'
 
 export const assetFilterFields = {
@@ -63,16 +63,9 @@ const shown = ({ services: { checkCodes } }: Member, row: Row): AssetsRecord => 
 })
 
 async function select(member: Member, where: SQL | undefined, asked: Page) {
-  const { offset, limit } = pageOf(asked)
   const { readable } = await assetScope.of(member)
-  const found = await member.tx
-    .select(fields)
-    .from(assets)
-    .where(and(readable, where))
-    .orderBy(desc(assets.assetsId))
-    .offset(offset)
-    .limit(limit)
-  return pagedResult(found, asked)
+  const query = member.tx.select(fields).from(assets).where(and(readable, where)).orderBy(desc(assets.assetsId))
+  return pageOf(query, asked)
 }
 
 /** The newest first. */
@@ -113,8 +106,7 @@ export async function assetsToLink(member: Member, filter: AssetFilter, asked: P
 /** Who had it when, the newest first. */
 export async function assetLogPage(member: Member, assetsId: number, asked: Page) {
   await assetScope.find(member, assetsId)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select({
       assetsId: assetsLog.assetsId,
       employeeId: orNone(assetsLog.employeeId),
@@ -128,8 +120,6 @@ export async function assetLogPage(member: Member, assetsId: number, asked: Page
     .from(assetsLog)
     .where(eq(assetsLog.assetsId, assetsId))
     .orderBy(desc(assetsLog.logId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   return { data: data.map((entry): AssetsLogRecord => ({ ...entry, endRq: entry.endRq ?? '' })), ...more }
 }

@@ -5,7 +5,7 @@ import { assistCombine, jldwCombine, stuff, stuffType } from '../../db/catalogue
 import { orNone, orNull, shownTime } from '../../db/columns'
 import { allRead, mentioningWords, onDays } from '../../db/filters'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { placed } from './lists'
 
@@ -87,8 +87,7 @@ const select = ({ tx, company }: Member, where: SQL | undefined) =>
     .orderBy(desc(stuff.orderby), asc(stuff.stuffId))
 
 export async function stuffPage(member: Member, where: SQL | undefined, asked: Page, withCombinations: boolean) {
-  const { offset, limit } = pageOf(asked)
-  const page = pagedResult<Stuff>(await select(member, where).offset(offset).limit(limit), asked)
+  const page = await pageOf<Stuff>(select(member, where), asked, withCombinations ? [assistCombine.stuffId] : [])
   return withCombinations ? { ...page, data: await combined(member, page.data) } : page
 }
 

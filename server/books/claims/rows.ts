@@ -7,7 +7,7 @@ import { timeOrNull } from '../../db/columns'
 import { employee } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { approvalOf } from '../approvals/held'
 import { needReader, ofRecord, submittedFields } from '../approvals/rows'
 import { filersFor } from '../people/filers'
@@ -75,8 +75,7 @@ function shown<Row extends Found>({ services: { checkCodes } }: Member, filers: 
 
 /** Claims, the newest first. */
 export async function claimPage(member: Member, where: SQL | undefined, asked: Page) {
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select(fields)
     .from(baoxiao)
     .leftJoin(employee, eq(employee.employeeId, baoxiao.employeeId))
@@ -84,17 +83,14 @@ export async function claimPage(member: Member, where: SQL | undefined, asked: P
     .leftJoin(...holder)
     .where(and(eq(baoxiao.companyId, member.company.companyId), where))
     .orderBy(desc(baoxiao.baoxiaoRq), desc(baoxiao.baoxiaoId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const filers = await filersFor(member)
   return { data: data.map((row): BaoxiaoRecord => shown(member, filers, row)), ...more }
 }
 
 /** Fee lines, each with its claim. */
 export async function feePage(member: Member, where: SQL | undefined, asked: Page) {
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select({ ...fields, ...feeFields })
     .from(baoxiaoFee)
     .innerJoin(baoxiao, eq(baoxiao.baoxiaoId, baoxiaoFee.baoxiaoId))
@@ -103,9 +99,7 @@ export async function feePage(member: Member, where: SQL | undefined, asked: Pag
     .leftJoin(...holder)
     .where(and(eq(baoxiao.companyId, member.company.companyId), where))
     .orderBy(desc(baoxiao.baoxiaoRq), desc(baoxiao.baoxiaoId), asc(baoxiaoFee.feeId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const filers = await filersFor(member)
   return { data: data.map((row): BaoxiaoRecord & BaoxiaoFeeLine => shown(member, filers, row)), ...more }
 }

@@ -2,13 +2,14 @@ import { and, desc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
+import type { PagedResult } from '@/api/kit'
 import { between, onDays } from '../../db/filters'
 import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, moneyRate, partner, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { inCurrency } from '../writeOffs/amounts'
 import { topmost } from './filter'
 import { debtScopes, toDebts } from './held'
@@ -111,10 +112,10 @@ export async function settledByPartner(member: Member, asked: SettlementsAsked):
     .orderBy(desc(sumCancelJe), partner.dmPartnerId)
 }
 
-async function select(member: Member, asked: SettlementsAsked, page: Page): Promise<ReportedCancel[]> {
-  const { offset, limit } = pageOf(page)
+/** Settlements with what they settle, the newest first. */
+export async function settlementPage(member: Member, asked: SettlementsAsked, page: Page): Promise<PagedResult<ReportedCancel>> {
   const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
-  const found = await member.tx
+  const query = member.tx
     .select({
       ...settlementFields,
       notdbCancelJe: sql<number>`${settledYuan}::float8`,
@@ -127,18 +128,14 @@ async function select(member: Member, asked: SettlementsAsked, page: Page): Prom
     .leftJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(accountBalance.balanceId, ywId)))
     .where(await settlementsAsked(member, asked))
     .orderBy(desc(cancelRq), desc(cancelId))
-    .offset(offset)
-    .limit(limit)
-  const ids = [...new Set(found.map((row) => row.shouldIncPayId))]
+  const { data, ...more } = await pageOf(query, page, [shouldIncPay.shouldIncPayId])
+  const ids = [...new Set(data.map((row) => row.shouldIncPayId))]
   const debts = new Map((await debtRows(member, inArray(shouldIncPay.shouldIncPayId, ids))).map((debt) => [debt.shouldIncPayId, debt]))
-  return found.flatMap((row) => {
+  const settled = data.flatMap((row) => {
     const mainShouldIncPay = debts.get(row.shouldIncPayId)
     return mainShouldIncPay ? { ...row, mainShouldIncPay } : []
   })
+  return { data: settled, ...more }
 }
-
-/** Settlements with what they settle, the newest first. */
-export const settlementPage = async (member: Member, asked: SettlementsAsked, page: Page) =>
-  pagedResult(await select(member, asked, page), page)
 
 export const debtsReported = async (member: Member, asked: Asked, page: Page) => debtPage(member, await debtsAsked(member, asked), page)

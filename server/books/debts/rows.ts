@@ -10,7 +10,7 @@ import { accountBalance } from '../../db/journal'
 import { balanceKm, moneyRate } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { debtSorts, readConfig, sortOf } from '../config/documents'
 import { invoiceSummaries } from '../invoices/links'
 import { referencedNames } from '../masterData/references'
@@ -150,12 +150,8 @@ const newestFirst = [desc(debt.ywjyRq), desc(debt.shouldIncPayId)]
 export const debtRows = async (member: Member, where: SQL | undefined) => shown(member, await select(member, where).orderBy(...newestFirst))
 
 export async function debtPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
-  const { offset, limit } = pageOf(asked)
-  const found = await select(member, where)
-    .orderBy(...order, ...newestFirst)
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const query = select(member, where).orderBy(...order, ...newestFirst)
+  const { data, ...more } = await pageOf(query, asked)
   return { data: await shown(member, data), ...more }
 }
 

@@ -2,7 +2,7 @@ import { and, asc, desc, inArray, type SQL } from 'drizzle-orm'
 import type { DeptManageRecord } from '@/api/departments'
 import { dept } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { deptFields } from '../masterData/lists'
 import { deptScope } from './held'
 
@@ -11,15 +11,12 @@ export const deptOrder = [desc(dept.orderby), asc(dept.dmDeptId)]
 /** The departments under management that the member may see, as the app gets them. */
 export async function deptPage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await deptScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select(deptFields)
     .from(dept)
     .where(and(readable, where))
     .orderBy(...deptOrder)
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const shown = data.map((row): DeptManageRecord => ({
     ...row,
     checkcode: member.services.checkCodes.of('dept', row.dmDeptId),

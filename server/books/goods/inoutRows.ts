@@ -4,7 +4,7 @@ import { orNone } from '../../db/columns'
 import { goodsInoutDetail, goodsInoutMain, goodsItem } from '../../db/goods'
 import { employee, goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { referencedNames } from '../masterData/references'
 import { goodsInoutScope } from './held'
@@ -103,12 +103,8 @@ const newestFirst = [desc(goodsInoutMain.inoutRq), desc(goodsInoutMain.mainId)]
 
 export async function goodsInoutPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
   const { readable } = await goodsInoutScope(menu).of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await selectMains(member, and(readable, where))
-    .orderBy(...newestFirst)
-    .offset(offset)
-    .limit(limit)
-  return pagedResult(found.map(mainRow), asked)
+  const { data, ...more } = await pageOf(selectMains(member, and(readable, where)).orderBy(...newestFirst), asked)
+  return { data: data.map(mainRow), ...more }
 }
 
 /** With the names of what they belong to, as a project or department lists them. */
@@ -136,12 +132,9 @@ export const asFlow = (row: Line): GoodsFlowRow => ({ ...lineRow(row), ...asDocu
 /** A row for each line, as one of the functions above shows it. */
 export async function linePage<Row>(member: Member, menu: number, where: SQL | undefined, asked: Page, shown: (row: Line) => Row) {
   const { readable } = await goodsInoutScope(menu).of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await selectLines(member, and(readable, where))
-    .orderBy(...newestFirst, asc(goodsInoutDetail.inoutId))
-    .offset(offset)
-    .limit(limit)
-  return pagedResult(found.map(shown), asked)
+  const query = selectLines(member, and(readable, where)).orderBy(...newestFirst, asc(goodsInoutDetail.inoutId))
+  const { data, ...more } = await pageOf(query, asked)
+  return { data: data.map(shown), ...more }
 }
 
 export async function goodsInoutRow(member: Member, menu: number, mainId: number) {

@@ -5,7 +5,7 @@ import { allRead, mentioningWords } from '../../db/filters'
 import { goodsInoutMain, goodsItem } from '../../db/goods'
 import { goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { inGoodsType } from './categories'
 import { itemScope } from './held'
@@ -84,9 +84,8 @@ const shown = ({ item, parentGoodsType, lastOut }: Awaited<ReturnType<typeof sel
 
 export async function itemPage(member: Member, menu: number, where: SQL | undefined, asked: Page) {
   const { readable } = await itemScope(menu).of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await select(member, and(readable, where)).offset(offset).limit(limit)
-  return pagedResult(found.map(shown), asked)
+  const { data, ...more } = await pageOf(select(member, and(readable, where)), asked)
+  return { data: data.map(shown), ...more }
 }
 
 export async function findItem(member: Member, menu: number, goodsId: number) {

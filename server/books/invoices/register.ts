@@ -5,6 +5,7 @@ import { shownTime } from '../../db/columns'
 import { invoice } from '../../db/invoices'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { needUnchanged } from '../records/unchanged'
@@ -19,7 +20,7 @@ type InvoiceContent = Omit<typeof invoice.$inferInsert, Made | keyof TaxState>
 const asNumber = (column: PgColumn) => sql<number>`${column}::float8`
 
 const { lastupdateUserId, ...columns } = getTableColumns(invoice)
-const shown = {
+const fields = {
   ...columns,
   dmPartnerId: sql<number>`coalesce(${invoice.dmPartnerId}, 0)`,
   invoiceAmounts: asNumber(invoice.invoiceAmounts),
@@ -33,20 +34,23 @@ const shown = {
 }
 
 /** The company's invoices, the newest first. */
-export async function listInvoices({ tx, company, services }: Member, where?: SQL, page: { offset?: number; limit?: number } = {}) {
-  const query = tx
-    .select(shown)
+const select = ({ tx, company }: Member, where?: SQL) =>
+  tx
+    .select(fields)
     .from(invoice)
     .where(and(eq(invoice.companyId, company.companyId), where))
     .orderBy(desc(invoice.invoiceDate), desc(invoice.invoiceId))
-    .offset(page.offset ?? 0)
-    .$dynamic()
-  const found = await (page.limit === undefined ? query : query.limit(page.limit))
-  return found.map((row): InvoiceRecord => ({ ...row, idCheckCode: services.checkCodes.of('invoice', row.invoiceId) }))
+
+const shown = ({ services }: Member, found: Awaited<ReturnType<typeof select>>) =>
+  found.map((row): InvoiceRecord => ({ ...row, idCheckCode: services.checkCodes.of('invoice', row.invoiceId) }))
+
+export async function invoicePage(member: Member, where: SQL | undefined, asked: Page) {
+  const { data, ...more } = await pageOf(select(member, where), asked)
+  return { data: shown(member, data), ...more }
 }
 
 export const invoicesById = async (member: Member, ids: number[]) =>
-  ids.length ? listInvoices(member, inArray(invoice.invoiceId, ids)) : []
+  ids.length ? shown(member, await select(member, inArray(invoice.invoiceId, ids))) : []
 
 const refuseUnknown = () => refuse('该发票不存在，请刷新后再试')
 

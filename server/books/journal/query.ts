@@ -2,10 +2,10 @@ import { and, eq, sql, type SQL } from 'drizzle-orm'
 import type { AccountBalance } from '@/api/journal'
 import { converted } from '@/utils/decimals'
 import { toReadJournal } from '@/utils/rightNames'
-import { accountBalance } from '../../db/journal'
+import { accountBalance, accountBalanceDetail, accountBalanceProject } from '../../db/journal'
 import { rows } from '../../db/db'
 import type { CompanyAccess, Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { fitting, paged, type Page } from '../../http/paging'
 import { timeZone } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
 import { anyEntryScope, classOf, entryScope } from '../ledger'
@@ -101,19 +101,18 @@ interface Asked extends Page {
  * Made for short pages: ten thousand entries at once can hold up the built-in database for minutes.
  */
 export async function journalPage(member: Member, where: SQL | undefined, { newestFirst = true, scope = entryScope, ...asked }: Asked) {
-  const { offset, limit } = pageOf(asked)
   const { readable } = await scope.of(member)
   const inOrder = sql.raw(newestFirst ? 'balance_rq desc, balance_id desc' : 'balance_rq, balance_id')
-  const [{ found }] = await rows<{ found: Selected[] }>(
+  const found = sql`select * from ${accountBalance} where ${and(readable, where)} order by ${inOrder}
+    offset ${asked.startLimit} limit ${asked.countLimit + 1}`
+  const [{ entries, count }] = await rows<{ entries: Selected[]; count: number }>(
     member.tx,
-    sql`with page as materialized (
-          select * from ${accountBalance} where ${and(readable, where)} order by ${inOrder} offset ${offset} limit ${limit}
-        )
-        select coalesce(json_agg(entry), '[]') as found from (
+    sql`with page as materialized (${fitting(found, [accountBalanceDetail.balanceId, accountBalanceProject.balanceId])})
+        select coalesce(json_agg(entry), '[]') as entries, (select count(*)::int from page) as count from (
           select ${selected} from (${running}) as running join page using (balance_id) order by ${inOrder}
         ) as entry`,
   )
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = paged(entries.slice(0, asked.countLimit), count, asked)
   return { data: await shown(member, data), ...more }
 }
 

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import { among } from '../../db/filters'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { deptScope } from '../departments/held'
 import { partnerScope } from '../partners/held'
@@ -59,16 +59,13 @@ export async function assignedPage<Row extends object>(
   asked: Page,
 ) {
   const { records, managers, key, recordId, ofRecord } = managed[kind]
-  const { offset, limit } = pageOf(asked)
-  const pairs = await member.tx
+  const pairs = member.tx
     .select({ recordId: sql<number>`${recordId}`, userId: sql<number>`${managers.userId}` })
     .from(records)
     .innerJoin(managers, eq(ofRecord, recordId))
     .where(and(await assignable(member, kind), where, among(managers.userId, userIds)))
     .orderBy(...orderBy, asc(managers.userId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(pairs, asked)
+  const { data, ...more } = await pageOf(pairs, asked, [recordId])
   const shown = data.length ? await rowsOf([...new Set(data.map(({ recordId }) => recordId))]) : []
   const rowOf = new Map(shown.map((row) => [(row as Record<string, unknown>)[key], row]))
   const pairOf = ({ recordId, userId }: (typeof data)[number]) => {

@@ -5,7 +5,7 @@ import { rows } from '../../db/db'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { invoiceSummaries } from '../invoices/links'
 import { orderScope } from './held'
 import { orderLines } from './lines'
@@ -31,15 +31,8 @@ async function linkedTo({ tx }: Member, stuffOrderIds: number[]) {
 /** Orders as the app gets them, the newest first. */
 export async function orderPage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await orderScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
-    .select()
-    .from(stuffOrder)
-    .where(and(readable, where))
-    .orderBy(desc(stuffOrder.rq), desc(stuffOrder.stuffOrderId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const query = member.tx.select().from(stuffOrder).where(and(readable, where)).orderBy(desc(stuffOrder.rq), desc(stuffOrder.stuffOrderId))
+  const { data, ...more } = await pageOf(query, asked)
   const ids = data.map(({ stuffOrderId }) => stuffOrderId)
   const invoices = await invoiceSummaries(member.tx, 'STUFF_ORDER', ids)
   const links = await linkedTo(member, ids)

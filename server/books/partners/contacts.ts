@@ -6,7 +6,7 @@ import { partner } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import { partnerContact, partnerLinkman } from '../../db/partners'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { today } from '../../time'
 import { findOwner, holdOwner, partnerScope } from './held'
@@ -30,15 +30,12 @@ const newestFirst = [desc(partnerContact.contactDate), desc(partnerContact.dmPar
 
 export async function contactPage(member: Member, dmPartnerId: number, asked: Page) {
   await partnerScope.find(member, dmPartnerId)
-  const { offset, limit } = pageOf(asked)
-  const found: PartnerContact[] = await member.tx
+  const query = member.tx
     .select(rowFields)
     .from(partnerContact)
     .where(eq(partnerContact.dmPartnerId, dmPartnerId))
     .orderBy(...newestFirst)
-    .offset(offset)
-    .limit(limit)
-  return pagedResult(found, asked)
+  return pageOf<PartnerContact>(query, asked)
 }
 
 export async function contactRow(member: Member, dmPartnerContactId: number): Promise<PartnerContact> {

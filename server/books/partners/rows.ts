@@ -4,7 +4,7 @@ import { shownTime } from '../../db/columns'
 import { allRead, mentioning } from '../../db/filters'
 import { partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { partnerSorts, readConfig, sortOf } from '../config/documents'
 import { findManagers, managedBy } from '../managers/managed'
 import { partnerFields } from '../masterData/lists'
@@ -81,15 +81,12 @@ export async function partnerRows(member: Member, ids: number[]): Promise<CrmPar
 /** Of very many only the ids are put in order, not all that their rows show. */
 export async function partnerPage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await partnerScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select({ id: partner.dmPartnerId })
     .from(partner)
     .where(and(readable, where))
     .orderBy(...(await partnerOrder(member)))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked, [partner.dmPartnerId])
   const ids = data.map(({ id }) => id)
   return { data: await partnerRows(member, ids), ...more }
 }

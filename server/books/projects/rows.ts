@@ -5,7 +5,7 @@ import { rounded } from '@/utils/decimals'
 import { orNone, shownTime } from '../../db/columns'
 import { partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { invoiceSummaries } from '../invoices/links'
 import { findManagers } from '../managers/managed'
 import { projectFigures, projectSums } from './figures'
@@ -90,15 +90,12 @@ export async function projectRows(member: Member, ids: number[]) {
 /** Projects by pages, the newest first unless another order is given. Of very many only the ids are put in order. */
 export async function projectPage(member: Member, where: SQL | undefined, asked: Page, order: SQL[] = []) {
   const { readable } = await projectScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select({ id: project.dmProjectId })
     .from(project)
     .where(and(readable, where))
     .orderBy(...order, desc(project.dmProjectId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked, [project.dmProjectId])
   const ids = data.map(({ id }) => id)
   return { data: await projectRows(member, ids), ...more }
 }

@@ -6,7 +6,7 @@ import { onDays, outside } from '../../db/filters'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
 import { membersOf } from '../people/companyUsers'
@@ -104,15 +104,13 @@ export const countOlderSheets = (member: Member, begRq?: string) =>
 
 /** The sheets that the member has to check, on whichever days they came to him. */
 export async function sheetsToCheck(member: Member, { begRq, endRq, ...page }: Page & { begRq?: string; endRq?: string }) {
-  const { offset, limit } = pageOf(page)
-  const found = await member.tx
+  const query = member.tx
     .select()
     .from(salaryMain)
     .where(and(waitingFor(member), onDays(arrived, begRq, endRq)))
     .orderBy(desc(arrived), desc(salaryMain.salaryMainId))
-    .offset(offset)
-    .limit(limit)
-  const items = found.map(
+  const { data, ...more } = await pageOf(query, page)
+  const items = data.map(
     ({ salaryMainId, salaryYyyyMm, salaryMc, checkCreateUserId, checkCreateTime, user1CheckTime }): SalaryCheckItem => ({
       salaryMainId,
       checkTitle: `${salaryYyyyMm} ${salaryMc}`,
@@ -120,5 +118,5 @@ export async function sheetsToCheck(member: Member, { begRq, endRq, ...page }: P
       preOperTime: timeText(user1CheckTime ?? checkCreateTime),
     }),
   )
-  return pagedResult(items, page)
+  return { data: items, ...more }
 }

@@ -5,7 +5,7 @@ import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { unlinkAll } from '../ledger'
 import { holdForChange, noteChange, sheetScope, type Sheet } from './held'
@@ -22,16 +22,15 @@ const sums = sql<Pick<SalaryMain, 'gztSl' | 'sfgzJe' | 'balanceSl'>>`(
 const timeOrNull = (time: Date | null) => (time ? timeText(time) : null)
 
 /** The newest months first. */
-async function sheets(member: Member, where?: SQL, { offset, limit }: { offset?: number; limit?: number } = {}): Promise<SalaryMain[]> {
-  const { readable } = await sheetScope.of(member)
-  const query = member.tx
+const select = ({ tx }: Member, where?: SQL) =>
+  tx
     .select({ ...getTableColumns(salaryMain), sums })
     .from(salaryMain)
-    .where(and(readable, where))
+    .where(where)
     .orderBy(desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
-    .offset(offset ?? 0)
-  const found = await (limit === undefined ? query : query.limit(limit))
-  return found.map(({ sums, createUserId, createTime: _, lastupdateUserId, ...sheet }) => ({
+
+const shown = (found: Awaited<ReturnType<typeof select>>) =>
+  found.map(({ sums, createUserId, createTime: _, lastupdateUserId, ...sheet }): SalaryMain => ({
     ...sheet,
     ...sums,
     isAvalible: sheet.isAvalible as 0 | 1,
@@ -47,6 +46,10 @@ async function sheets(member: Member, where?: SQL, { offset, limit }: { offset?:
     lastupdateUserid: lastupdateUserId,
     lastupdateTime: timeText(sheet.lastupdateTime),
   }))
+
+async function sheets(member: Member, where: SQL | undefined) {
+  const { readable } = await sheetScope.of(member)
+  return shown(await select(member, and(readable, where)))
 }
 
 export async function sheetShown(member: Member, salaryMainId: number) {
@@ -64,12 +67,15 @@ interface Asked {
 }
 
 export async function sheetPage(member: Member, { isAvailable, tplId, beginRq, endRq }: Asked, page: Page) {
+  const { readable } = await sheetScope.of(member)
   const where = and(
+    readable,
     isAvailable ? eq(salaryMain.isAvalible, Number(isAvailable === '1')) : undefined,
     tplId ? eq(salaryMain.tplId, tplId) : undefined,
     between(salaryMain.salaryYyyyMm, beginRq, endRq),
   )
-  return pagedResult(await sheets(member, where, pageOf(page)), page)
+  const { data, ...more } = await pageOf(select(member, where), page)
+  return { data: shown(data), ...more }
 }
 
 export const sheetsOfTemplate = (member: Member, tplId: number) =>

@@ -5,7 +5,7 @@ import { between, mentioning } from '../../db/filters'
 import { rows } from '../../db/db'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { rowsWhere, shownRows } from './rows'
 
 interface StatAsked {
@@ -73,11 +73,8 @@ async function sumsBy({ tx }: Member, where: SQL, byDept: boolean, byEmployee: b
 /** The rows themselves, the newest months first; with the first ones comes what all of them add up to. */
 export async function payDetails(member: Member, asked: StatAsked, isExact: boolean, page: Page): Promise<SalaryStatDetails> {
   const where = matching(member, asked, isExact)
-  const { offset, limit } = pageOf(page)
-  const found = await rowsWhere(member.tx, where, [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, page)
-  const [sums] = offset ? [] : await sumsBy(member, where, false, false)
+  const query = rowsWhere(member.tx, where, [desc(salaryMain.salaryYyyyMm), asc(salaryMain.salaryMainId)])
+  const { data, ...more } = await pageOf(query, page)
+  const [sums] = page.startLimit ? [] : await sumsBy(member, where, false, false)
   return { data: await shownRows(member, data), ...more, sums }
 }

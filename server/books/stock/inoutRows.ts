@@ -5,7 +5,7 @@ import type { Db } from '../../db/db'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { prefixed } from '../orders/kinds'
 import { described, lineRow } from '../orders/lines'
 import { paperRow } from '../orders/paperRow'
@@ -65,13 +65,10 @@ export async function linesOfInout(tx: Db, stuffInoutId: number) {
 
 /** What has moved, the newest first. */
 export async function flowPage({ tx, company }: Member, where: SQL | undefined, asked: Page) {
-  const { offset, limit } = pageOf(asked)
-  const found = await inoutLines(tx)
+  const query = inoutLines(tx)
     .where(and(eq(stuffInout.companyId, company.companyId), eq(stuffInout.spStatus, 1), where))
     .orderBy(desc(rq), desc(stuffInout.stuffInoutId), asc(stuffInoutDetail.orderby))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const { data, ...more } = await pageOf(query, asked)
   const rows = data.map((row): StuffFlow => ({ ...shown(row), stuffInoutId: row.line.stuffInoutId, balanceRq: row.rq, extOperable: true }))
   return { data: rows, ...more }
 }
@@ -79,15 +76,8 @@ export async function flowPage({ tx, company }: Member, where: SQL | undefined, 
 /** Documents as the app gets them, the newest first. */
 export async function inoutPage(member: Member, where: SQL | undefined, asked: Page) {
   const { readable } = await inoutScope.of(member)
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
-    .select()
-    .from(stuffInout)
-    .where(and(readable, where))
-    .orderBy(desc(stuffInout.rq), desc(stuffInout.stuffInoutId))
-    .offset(offset)
-    .limit(limit)
-  const { data, ...more } = pagedResult(found, asked)
+  const query = member.tx.select().from(stuffInout).where(and(readable, where)).orderBy(desc(stuffInout.rq), desc(stuffInout.stuffInoutId))
+  const { data, ...more } = await pageOf(query, asked)
   return { data: data.map(inoutRow), ...more }
 }
 

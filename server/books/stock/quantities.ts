@@ -4,7 +4,7 @@ import { assistCombine, stuff } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
 import { number, orNone, orNull } from '../../db/columns'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeTurn } from '../records/turn'
@@ -55,12 +55,13 @@ export async function stockPage(member: Member, { stuffType, storeId, stuffId, .
     storeId ? eq(stuffStoreYe.storeId, storeId) : undefined,
     stuffId ? eq(stuffStoreYe.stuffId, stuffId) : undefined,
   )
-  const { offset, limit } = pageOf(asked)
-  const found = await select(member, where)
-    .orderBy(desc(stuff.orderby), asc(stuff.stuffId), asc(stuffStoreYe.storeId), asc(stuffStoreYe.storeYeId))
-    .offset(offset)
-    .limit(limit)
-  return pagedResult<StuffStoreYe>(found, asked)
+  const query = select(member, where).orderBy(
+    desc(stuff.orderby),
+    asc(stuff.stuffId),
+    asc(stuffStoreYe.storeId),
+    asc(stuffStoreYe.storeYeId),
+  )
+  return pageOf<StuffStoreYe>(query, asked)
 }
 
 /** How much there is; nothing where nothing has ever been. */

@@ -4,7 +4,7 @@ import { shownTime } from '../../db/columns'
 import { allRead, mentioning } from '../../db/filters'
 import { workLog, workLogComment, workLogRight } from '../../db/workLogs'
 import type { Member } from '../../http/access'
-import { pagedResult, pageOf, type Page } from '../../http/paging'
+import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 
 /** Whose logs the member may read, whatever else is public. */
@@ -40,8 +40,7 @@ const matching = (member: Member, { beginRq, endRq, workPlanKey, workLogKey, own
   )
 
 async function select(member: Member, where: SQL | undefined, asked: Page) {
-  const { offset, limit } = pageOf(asked)
-  const found = await member.tx
+  const query = member.tx
     .select({
       worklogId: workLog.workLogId,
       companyId: workLog.companyId,
@@ -59,9 +58,7 @@ async function select(member: Member, where: SQL | undefined, asked: Page) {
     .from(workLog)
     .where(and(readable(member), where))
     .orderBy(desc(workLog.beginRq), desc(workLog.workLogId))
-    .offset(offset)
-    .limit(limit)
-  return pagedResult<WorkLog>(found, asked)
+  return pageOf<WorkLog>(query, asked, [workLogComment.workLogId])
 }
 
 /** Those of the newest weeks first, with what was said to them, the oldest first. */

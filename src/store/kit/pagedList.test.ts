@@ -82,6 +82,22 @@ it('begun anew twice at once, it holds its rows once', async () => {
   expect(list.data).toEqual(['1'])
 })
 
+it('holds as many rows as before when it is read anew, though the server ends a page early', async () => {
+  const { list } = useStore()
+  const first = list.load({ word: 'a' })
+  await settled()
+  calls[0].answer([...'abcdefghij'], true)
+  await first
+  const again = list.renew({ word: 'a' })
+  await settled()
+  calls[1].answer([...'ABCDEFG'], true)
+  await settled()
+  expect([list.data.join(''), calls[2].page.startLimit]).toEqual(['abcdefghij', 7])
+  calls[2].answer([...'HIJKL'])
+  await again
+  expect([list.data.join(''), list.hasMore, list.nextIndex]).toEqual(['ABCDEFGHIJ', true, 10])
+})
+
 it('can be asked again after a failure', async () => {
   const { list } = useStore()
   expect(list.view).toEqual({ data: [], finished: true, dataLoading: true, failed: false })

@@ -103,8 +103,10 @@ class PagedList<Row, Query, Result, Sent> {
     const { data: page } = await this.ask({ startLimit: 0, countLimit: room }, query)
     const rows = [...page.data]
     const sought = () => (this.missing(rows).length ? JSON.stringify([query, this.missing(rows)]) : this.unfound)
+    // Large rows end a page early.
+    const held = Math.min(this.data.length, countLimit)
     let { hasMore, nextIndex } = page
-    while (hasMore && nextIndex < furthest && sought() !== this.unfound) {
+    while (hasMore && nextIndex < furthest && (rows.length < held || sought() !== this.unfound)) {
       const { data: further } = await this.ask({ startLimit: nextIndex, countLimit: mostRows }, query)
       rows.push(...further.data)
       ;({ hasMore, nextIndex } = further)
