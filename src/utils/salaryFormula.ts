@@ -8,7 +8,9 @@ import { Exact } from './decimals'
  */
 
 type Values = ColumnValues
-type Term = (values: Values) => Decimal
+/** What stands in a column. */
+type Read = (code: string) => Decimal
+type Term = (read: Read) => Decimal
 
 class NoFormula extends Error {}
 const fail = (): never => {
@@ -18,11 +20,21 @@ const fail = (): never => {
 /** Deeper ones are no formulas of people. */
 const deepest = 100
 
-function valueOf(code: string, values: Values) {
-  if (!Object.hasOwn(values, code)) return fail()
-  const text = String(values[code as ColumnCode] ?? '').trim()
-  if (!/^(-?(\d+(\.\d*)?|\.\d+|Infinity)|NaN|)$/.test(text)) return fail()
-  return new Exact(text || 0)
+/** Each column of the row is read as a number once, however often formulas name it. */
+function reader(values: Values) {
+  const numbers = new Map<string, Decimal>()
+  const read: Read = (code) => {
+    const known = numbers.get(code)
+    if (known) return known
+    if (!Object.hasOwn(values, code)) return fail()
+    const text = String(values[code as ColumnCode] ?? '').trim()
+    if (!/^(-?(\d+(\.\d*)?|\.\d+|Infinity)|NaN|)$/.test(text)) return fail()
+    // Texts may have hundreds of digits; results have no more than these.
+    const number = new Exact(text || 0).toSD(Exact.precision)
+    numbers.set(code, number)
+    return number
+  }
+  return { read, write: (code: string, number: Decimal) => numbers.set(code, number) }
 }
 
 function parse(formula: string): Term {
@@ -37,9 +49,7 @@ function parse(formula: string): Term {
     const first = operand()
     const others: [(a: Decimal, b: Decimal) => Decimal, Term][] = []
     while (Object.hasOwn(operators, parts[next] ?? '')) others.push([operators[parts[next++]], operand()])
-    return others.length
-      ? (values: Values) => others.reduce((result, [operate, other]) => operate(result, other(values)), first(values))
-      : first
+    return others.length ? (read: Read) => others.reduce((result, [operate, other]) => operate(result, other(read)), first(read)) : first
   }
 
   function conditional(): Term {
@@ -53,9 +63,9 @@ function parse(formula: string): Term {
     expect(':')
     const otherwise = conditional()
     depth--
-    return (values) => {
-      const value = condition(values)
-      return value.isNaN() || value.isZero() ? otherwise(values) : then(values)
+    return (read) => {
+      const value = condition(read)
+      return value.isNaN() || value.isZero() ? otherwise(read) : then(read)
     }
   }
 
@@ -66,7 +76,7 @@ function parse(formula: string): Term {
       expect(')')
       return inner
     }
-    if (part.startsWith('c') && part.length > 1) return (values) => valueOf(part, values)
+    if (part.startsWith('c') && part.length > 1) return (read) => read(part)
     if (!/\d/.test(part)) fail()
     const value = new Exact(part)
     return () => value
@@ -76,7 +86,7 @@ function parse(formula: string): Term {
     let negative = false
     while (parts[next] === '-' || parts[next] === '+') if (parts[next++] === '-') negative = !negative
     const value = operand()
-    return negative ? (values) => value(values).neg() : value
+    return negative ? (read) => value(read).neg() : value
   }
 
   const product = chain(signed, { '*': (a, b) => a.times(b), '/': (a, b) => a.div(b) })
@@ -87,37 +97,53 @@ function parse(formula: string): Term {
   return next === parts.length ? whole : fail()
 }
 
-/** To two decimals, as columns hold it; undefined for what is no formula or can't be worked out over these values. */
-export function evaluateFormula(formula: string, values: Values): string | undefined {
+/** Undefined for what is no formula, or can't be worked out over this row. */
+function attempt<Result>(work: () => Result) {
   try {
-    const result = parse(formula)(values).toDP(2)
-    return result.isZero() ? '0.00' : result.toFixed(2)
+    return work()
   } catch (error) {
     if (error instanceof NoFormula) return undefined
     throw error
   }
 }
 
+/** Columns hold less. */
+const tooMuch = new Exact('1e13')
+
+/** To two decimals, as columns hold it; what none of them can hold is infinite. */
+function fitting(value: Decimal) {
+  const result = value.toDP(2)
+  return result.abs().gte(tooMuch) ? new Exact(result.s * Infinity) : result
+}
+
+const isNumeric = ({ n }: SalaryColumn) => Number(n) === 1
+
 /**
- * Works out the columns that have a formula, in their order, each with what the ones before have given. The first one that can't
- * be worked out ends it: that column and those after it stay as they are.
+ * Reads the formulas of a template, for as many rows as there are. In each the columns that have one are worked out in their order,
+ * with what the ones before have given. The first one that can't be worked out ends it: that column and those after it stay as they are.
  */
-export function withFormulas<Row extends Values>(columns: readonly SalaryColumn[], row: Row): Row {
-  const result: Row = { ...row }
-  for (const { colname, f, n } of columns) {
-    if (!f || Number(n) !== 1) continue
-    const value = evaluateFormula(f, result)
-    if (value === undefined) break
-    Object.assign(result, { [colname]: value })
+export function withFormulas(columns: readonly SalaryColumn[]) {
+  const formulas = columns
+    .filter((column) => column.f && isNumeric(column))
+    .map(({ colname, f }) => ({ colname, formula: attempt(() => parse(f)) }))
+  return <Row extends Values>(row: Row): Row => {
+    const result: Row = { ...row }
+    const { read, write } = reader(row)
+    for (const { colname, formula } of formulas) {
+      const value = formula && attempt(() => fitting(formula(read)))
+      if (!value) break
+      write(colname, value)
+      Object.assign(result, { [colname]: value.isZero() ? '0.00' : value.toFixed(2) })
+    }
+    return result
   }
-  return result
 }
 
 const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text))
 
 /** What a new row begins with: the numbers that the template proposes, and what follows from them. */
 export function firstValues(columns: readonly SalaryColumn[]): ColumnValues {
-  const proposed = columns.map(({ colname, n, def }) => [colname, Number(n) === 1 && isNumber(def) ? def : ''])
+  const proposed = columns.map((column) => [column.colname, isNumeric(column) && isNumber(column.def) ? column.def : ''])
   const values = Object.fromEntries(proposed) as ColumnValues
-  return Object.values(values).some(Boolean) ? withFormulas(columns, values) : values
+  return Object.values(values).some(Boolean) ? withFormulas(columns)(values) : values
 }

@@ -129,9 +129,16 @@ const withoutUnfit = (columns: SalaryColumn[], computed: ColumnValues, before: C
 export const begun = (columns: SalaryColumn[]) =>
   withoutUnfit(columns, firstValues(columns.map((column) => (amount.test(column.def) ? column : { ...column, def: '' }))))
 
-/** The row as the formulas of today have it. */
-export const workedOut = (columns: SalaryColumn[], before: ColumnValues) =>
-  withoutUnfit(columns, withFormulas(columns, { ...noValues, ...before }), before)
+/** 2,000 people with formulas of 2,000 characters: a second or two, while others wait. */
+const mostWork = 4_000_000
+
+/** Rows, so many, as the formulas of today have them. */
+export function workedOut(columns: SalaryColumn[], count: number) {
+  const length = columns.reduce((sum, { f }) => sum + f.length, 0)
+  if (length * count > mostWork) refuse(`工资模板的公式太长，不能用于${count}人的工资表，请先简化公式`)
+  const workOut = withFormulas(columns)
+  return (before: ColumnValues) => withoutUnfit(columns, workOut({ ...noValues, ...before }), before)
+}
 
 /** Rows go to the end, or to a place from which the others have moved away. */
 export async function insertRows(member: Member, sheet: Sheet, template: WithColumns, given: RowGiven[], first?: number) {

@@ -128,12 +128,9 @@ async function copiedRows(tx: Db, companyId: number, template: WithColumns, copy
   // In another template the same columns mean something else.
   const withValues = copyLast !== '1' && last?.tplId === template.tplId
   const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
-  return found.map(({ deptName, employeeName, smsMobile, columns }) => ({
-    deptName,
-    employeeName,
-    smsMobile,
-    columns: withValues ? workedOut(template.columns, columns) : begun(template.columns),
-  }))
+  const first = begun(template.columns)
+  const valuesOf = withValues ? workedOut(template.columns, found.length) : () => first
+  return found.map(({ deptName, employeeName, smsMobile, columns }) => ({ deptName, employeeName, smsMobile, columns: valuesOf(columns) }))
 }
 
 export async function updateSheet(member: Member, salaryMainId: number, given: Partial<SheetGiven & { isAvalible: number }>) {

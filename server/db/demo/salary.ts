@@ -65,6 +65,7 @@ export async function plantSalary(tx: Db, companyId: number) {
   const member = { tx, userId: demoUserId, company: new CompanyAccess(companyId, true, []) } as unknown as Member
   const [{ tplId }] = await tx.select().from(salaryTemplate).where(eq(salaryTemplate.companyId, companyId))
   const template = await templateOf(member, tplId)
+  const workOut = withFormulas(template.columns)
   await createTemplate(member, byTheHour)
   const config = { ...configDefaults.ccc_salary_jsons.document, need_check: 1, check_user_1: demoUserId }
   await saveDocument(tx, companyId, demoUserId, 'ccc_salary_jsons', JSON.stringify(config))
@@ -92,7 +93,7 @@ export async function plantSalary(tx: Db, companyId: number) {
     const sales = people.filter(({ dmDeptId }) => dmDeptId === salesDept).length
     const paid = Number(payment?.balanceJe ?? basePaid + sales * 800)
     const rows = people.map(({ employeeName, dmDeptId, deptName }, index) => {
-      const columns = withFormulas(template.columns, valuesOf(index, dmDeptId === salesDept ? (paid - basePaid) / sales : 0))
+      const columns = workOut(valuesOf(index, dmDeptId === salesDept ? (paid - basePaid) / sales : 0))
       return {
         salaryDetailId: turn * people.length + index + 1,
         salaryMainId,
@@ -116,7 +117,7 @@ export async function plantSalary(tx: Db, companyId: number) {
     } else {
       // What was wrong when the sheet was checked for the first time.
       const { salaryDetailId, employeeName, deptName, smsMobile } = rows[4]
-      const columns = withFormulas(template.columns, valuesOf(4, 0))
+      const columns = workOut(valuesOf(4, 0))
       await tx
         .insert(salaryDetailPrevious)
         .values({ salaryDetailId, employeeName, deptName, smsMobile, columns, ...payOf(template, columns) })

@@ -32,7 +32,7 @@ const texts = {
 /** What is typed into a column of numbers works out the formulas at once. */
 export function rowCards(kind: keyof typeof texts, sheet: Sheet, model: RowModel): FormCards<RowModel> {
   const { number, ...rules } = texts[kind]
-  const compute = () => Object.assign(model, withFormulas(sheet.columns, model))
+  const compute = () => Object.assign(model, withFormulas(sheet.columns)(model))
 
   const columnRow = (column: SalaryColumn): FormRow<RowModel> => {
     const { colname, t, f, n, r } = column
