@@ -207,7 +207,14 @@ test('pay statements go to those who have a mobile, and months stand side by sid
   await dialog(page).last().locator('textarea').fill('有疑问请找陈晓')
   await dialog(page).last().getByRole('button', { name: '确认' }).click()
   await expect(dialog(page).filter({ hasText: '短信示例' })).toContainText(/张三.*有疑问请找陈晓/)
+  // The gateway takes a while.
+  let reads = 0
+  await page.route('**/api/salary/sms-send-status-read', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: (await response.text()).replace('已发送', reads++ < 2 ? '发送中' : '已发送') })
+  })
   await inDialog(page, '发送')
+  await expect(sheet(page)).toContainText(/张三.*发送中.*李四.*无手机号/)
   await expect(sheet(page)).toContainText(/张三.*已发送.*李四.*无手机号/)
   await sheet(page).getByRole('button', { name: '关闭' }).click()
   await expect(card(page, '张三')).toContainText(/发工资条时间\s*20/)

@@ -154,9 +154,12 @@ export interface SalaryStatDetails extends PagedResult<SalaryDetail> {
 }
 
 export interface SalarySmsStatus {
+  salaryDetailId: number | null
   employeeName: string
   smsMobile: string
   status: '发送中' | '已发送' | '发送失败' | '无手机号'
+  /** When the employee got the last one. */
+  smsTime: string
 }
 
 type OneSheet = InCompany & { salaryMainId: Typed }
@@ -275,7 +278,11 @@ export const {
     OneRow & { salaryDetailIdCheckCode: string; employeeName: string; salaryYyyyMm: string; sfgz: Typed },
     { smsTemplate: string; smsDemo: string; salaryMain: SalaryMain }
   >()('/api/salary/sms-preview'),
-  sendSalarySms: post<SomeRows & Repeatable, undefined>()('/api/salary/sms-send'),
+  /** With the `smsTime` of each row, joined by commas. Left out is who would get a second one: his is on its way, or went out since. */
+  sendSalarySms: post<
+    SomeRows & Repeatable & { smsTimes: string },
+    { leftOut: Pick<SalaryDetail, 'salaryDetailId' | 'employeeName' | 'smsTime'>[] }
+  >()('/api/salary/sms-send'),
   getSalarySendSmsStatus: post<[companyId: number], SalarySmsStatus[]>()('/api/salary/sms-send-status-read', (companyId) => ({
     companyId,
   })),

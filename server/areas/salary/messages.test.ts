@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import type { SalarySmsStatus } from '@/api/salary'
+import type { SalaryDetail, SalarySmsStatus } from '@/api/salary'
 import { salarySms } from '../../db/salary'
-import { startTestServer, type TestServer } from '../../testing'
+import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany } from '../../testing/salaryCompany'
 
 let server: TestServer
@@ -52,4 +52,46 @@ it('sends all that are ticked or none, and no more in a month than the companies
   expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(1)
   await server.db.update(salarySms).set({ createTime: new Date(Date.now() - 32 * 86_400_000) })
   expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(3)
+})
+
+it('leaves out whose statement is on its way or went out unseen, and gives up what no server sends any more', async () => {
+  server.settings.paySlipsPerMonth = 100
+  const { admin, sheetOf, rowsOf, pay, refusedTo } = await salaryCompany(server)
+  const other = await server.newMember(admin.companyId, ['8551'])
+  const names = ['甲', '乙', '丙', '丁', '戊', '己', '庚']
+  const salaryMainId = await sheetOf(names.map((name, nr) => pay(name, '1000', { smsMobile: `1390000000${nr}` })))
+  const rows = await rowsOf(salaryMainId)
+  const asked = (chosen: string, smsTimes?: string) => {
+    const ids = rows.filter(({ employeeName }) => chosen.includes(employeeName)).map(({ salaryDetailId }) => salaryDetailId)
+    return { salaryMainId, salaryDetailIds: ids.join(), smsTimes: smsTimes ?? ids.map(() => '').join() }
+  }
+  /** Names who is left out. */
+  const send = async (member: TestMember, chosen: string) =>
+    (await member.ok<{ leftOut: SalaryDetail[] }>('/api/salary/sms-send', asked(chosen))).leftOut.map((row) => row.employeeName).join('')
+  const became = async (member = admin) =>
+    (await member.ok<SalarySmsStatus[]>('/api/salary/sms-send-status-read')).map((sent) => sent.employeeName + sent.status).join()
+
+  const sent: string[] = []
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  server.services.sms.send = async (_, text) => {
+    sent.push(text.slice(4, 5))
+    await answered
+  }
+  await send(admin, '甲乙丙丁戊己')
+  expect(await send(other, '甲己庚')).toBe('甲己')
+  const refusal = '400 所选的工资条已发出或正在发送，请刷新后查看'
+  expect(await refusedTo('sms-send', asked('甲'))).toBe(refusal)
+
+  await server.db.update(salarySms).set({ changeTime: new Date(Date.now() - 61_000) })
+  expect(await became()).toBe('甲发送失败,乙发送失败,丙发送失败,丁发送失败,戊发送失败,己发送失败')
+  answer()
+  await vi.waitFor(async () => expect(await became()).toBe('甲已发送,乙已发送,丙已发送,丁已发送,戊已发送,己发送失败'))
+  expect(sent.join('')).toBe('甲乙丙丁戊庚')
+
+  expect(await send(other, '甲己')).toBe('甲')
+  await vi.waitFor(async () => expect(await became(other)).toBe('己已发送'))
+  expect(await refusedTo('sms-send', asked('己'))).toBe(refusal)
+  const [{ smsTime }] = await rowsOf(salaryMainId)
+  expect(await refusedTo('sms-send', asked('甲', smsTime))).toBe('200 ')
 })

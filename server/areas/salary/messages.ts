@@ -1,8 +1,8 @@
 import { setTimeout } from 'node:timers/promises'
-import { lastStatements, prepareStatements, preview, sendStatements, smsLeft } from '../../books/salary/messages'
+import { lastStatements, prepareStatements, preview, sendStatements, smsLeft, type Message } from '../../books/salary/messages'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { rawText } from '../../http/fields'
+import { rawText, text } from '../../http/fields'
 import { once } from '../../http/once'
 import { payRights, salaryDetailId, salaryDetailIds, salaryMainId } from './fields'
 
@@ -22,13 +22,22 @@ export const messages = [
   /** Answers when all are out, or else after a second: what becomes of the others is read later. */
   post(
     sending,
-    { rights: payRights, transaction: false, demo: false, body: { salaryMainId, salaryDetailIds, requestKey: rawText('请求', 200) } },
+    {
+      rights: payRights,
+      transaction: false,
+      demo: false,
+      body: { salaryMainId, salaryDetailIds, smsTimes: text('发送时间', 100_000).optional(), requestKey: rawText('请求', 200) },
+    },
     async ({ tx: db, request, ...member }) => {
-      const { salaryMainId, salaryDetailIds, requestKey } = member.body
-      const messages: Awaited<ReturnType<typeof prepareStatements>> = []
-      await db.transaction(async (tx) => {
-        const prepare = async () => void messages.push(...(await prepareStatements({ ...member, tx }, salaryMainId, salaryDetailIds)))
-        await (requestKey ? once(tx, member.userId, requestKey, [sending, salaryMainId, salaryDetailIds], prepare) : prepare())
+      const { salaryMainId, salaryDetailIds, smsTimes, requestKey } = member.body
+      const messages: Message[] = []
+      const answer = await db.transaction((tx) => {
+        const prepare = async () => {
+          const prepared = await prepareStatements({ ...member, tx }, salaryMainId, salaryDetailIds, smsTimes?.split(','))
+          messages.push(...prepared.messages)
+          return { leftOut: prepared.leftOut }
+        }
+        return requestKey ? once(tx, member.userId, requestKey, [sending, salaryMainId, salaryDetailIds], prepare) : prepare()
       })
       const sent = sendStatements(db, member.services, messages).catch((error: Error) =>
         request.log.error(
@@ -37,6 +46,7 @@ export const messages = [
         ),
       )
       await Promise.race([sent, setTimeout(1000, undefined, { ref: false })])
+      return answer
     },
   ),
   post('/api/salary/sms-send-status-read', { rights: payRights }, lastStatements),

@@ -1,5 +1,7 @@
+import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SalaryStat, SalaryStatDetails } from '@/api/salary'
+import { salaryDetail, salaryMain } from '../../db/salary'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
 
@@ -81,6 +83,24 @@ it('copies people, or what they get, too, from the last sheet that fits', async 
   expect(await copied({ ...other, copyLast: '1' })).toEqual(['李四,,,50,,50'])
   expect(await copied({ tplId, copyLast: '0' })).toEqual([])
   expect(await sheets({ beginRq: '2026-02-01', endRq: '2026-02-28' })).toHaveLength(1)
+})
+
+it('refuses formulas that would keep everybody waiting, by their length and the number of people', async () => {
+  const { ok, sheetOf, refusedTo, pay } = company
+  const columns = Array.from({ length: 40 }, (_, at) => ({
+    colname: `c${String(at + 1).padStart(2, '0')}`,
+    ...{ t: '项', y: 1, v: 1, r: 0, n: 1, inline: 0, f: at ? 'c01' + '/c01'.repeat(124) : '', def: '', m: 0 },
+  }))
+  const template = { tplMc: '长公式', tplBzu: '', yvDept: '11', yfgzColName: 'c01', sfgzColName: 'c01', colItems: JSON.stringify(columns) }
+  const { tplId } = await ok('/api/salary/template-create', template)
+  const salaryMainId = await sheetOf([pay('张三', '2')], { tplId })
+  const next = () => refusedTo('create', { tplId, copyLast: '3', yyyyMM: '2026-04', name: '四月工资', bzu: '' })
+  expect(await next()).toBe('200 ')
+  const [row] = await server.db.select().from(salaryDetail).where(eq(salaryDetail.salaryMainId, salaryMainId))
+  const { salaryDetailId: _, ...more } = row
+  await server.db.update(salaryMain).set({ salaryYyyyMm: '2026-05' }).where(eq(salaryMain.salaryMainId, salaryMainId))
+  await server.db.insert(salaryDetail).values(Array.from({ length: 299 }, () => more))
+  expect(await next()).toBe('400 工资模板的公式太长，不能用于300人的工资表，请先简化公式')
 })
 
 it('keeps rows in the order in which they were put, and finds them by words and ranges', async () => {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { and, asc, desc, eq, gte, inArray, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { SalarySmsStatus } from '@/api/salary'
 import { company as companies } from '../../db/companies'
 import type { Db } from '../../db/db'
@@ -8,6 +9,7 @@ import { user } from '../../db/session'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
+import { timeText } from '../../time'
 import { needPassed, sheetScope } from './held'
 import { rowsNamed, type Row } from './rows'
 import { sheetShown } from './sheets'
@@ -15,8 +17,24 @@ import { sheetShown } from './sheets'
 const founderOf = (tx: Db, companyId: number) =>
   tx.select({ userId: companies.createUserId }).from(companies).where(eq(companies.companyId, companyId))
 
+const waitsIn = (companyId: number) => and(eq(salarySms.companyId, companyId), eq(salarySms.status, '发送中'))
+
+const other = alias(salarySms, 'other')
+const standsStill = sql`not exists (select 1 from ${salarySms} as ${other}
+  where ${and(eq(other.companyId, salarySms.companyId), eq(other.sendNo, salarySms.sendNo))} and ${other.changeTime} > now() - interval '1 minute')`
+
+/** Where nothing of a send has changed for a minute, its server is gone: what it hasn't sent can be sent again. */
+async function giveUpLost(tx: Db, companyId: number) {
+  const lost = and(waitsIn(companyId), standsStill)
+  if (!(await tx.$count(salarySms, lost))) return
+  // A server that goes on after all has changed the one that it sends next, or finds it given up.
+  await tx.select().from(salarySms).where(waitsIn(companyId)).orderBy(asc(salarySms.smsId)).for('update')
+  await tx.update(salarySms).set({ status: '发送失败' }).where(lost)
+}
+
 /** How many messages may still go out this month, from all companies of this one's founder together. */
 export async function smsLeft({ tx, company, services }: Pick<Member, 'tx' | 'company' | 'services'>) {
+  await giveUpLost(tx, company.companyId)
   const together = tx
     .select({ companyId: companies.companyId })
     .from(companies)
@@ -50,19 +68,21 @@ export async function preview(member: Member, salaryMainId: number, rowId: numbe
   }
 }
 
-interface Message {
+export interface Message {
   smsId: number
   row: Row
   text: string
 }
 
-/** Notes the messages as being sent, unless there are more than may still go out. Who has no number gets none. */
-export async function prepareStatements(member: Member, salaryMainId: number, rowIds: number[]): Promise<Message[]> {
+/**
+ * Notes the messages as being sent, unless there are more than may still go out. Who has no number gets none. Left out, and named, is
+ * whose message is on its way, or went out after the sender had read the list: `seen` has the times that it showed, row by row.
+ */
+export async function prepareStatements(member: Member, salaryMainId: number, rowIds: number[], seen?: string[]) {
   const { tx, company, userId } = member
   const { companyId } = company
   const sheet = await sheetScope.hold(member, salaryMainId)
   await needPassed(member, sheet)
-  const rows = await rowsNamed(tx, sheet, rowIds)
   // Nobody else uses up what is left.
   await tx
     .select()
@@ -70,19 +90,32 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
     .where(inArray(user.userId, founderOf(tx, companyId)))
     .for('no key update')
   const left = await smsLeft(member)
+  // In this order: what arrives in between shows in its row.
+  const waiting = await tx.select({ rowId: salarySms.salaryDetailId }).from(salarySms).where(waitsIn(companyId))
+  const named = await rowsNamed(tx, sheet, rowIds)
+  const hasOne = ({ salaryDetailId, smsTime }: Row) =>
+    waiting.some(({ rowId }) => rowId === salaryDetailId) || (seen && seen[rowIds.indexOf(salaryDetailId)] !== timeText(smsTime))
+  const rows = named.filter((row) => !hasOne(row))
+  if (rows.length === 0) refuse('所选的工资条已发出或正在发送，请刷新后查看')
   if (rows.filter(({ smsMobile }) => smsMobile).length > left) refuse(`余额不足!本月还可以发送${left}条。`)
 
   const [{ sendNo }] = await tx
     .select({ sendNo: sql<number>`coalesce(max(${salarySms.sendNo}), 0) + 1` })
     .from(salarySms)
     .where(eq(salarySms.companyId, companyId))
+  // What the sender has on its way he is told of together with these.
+  await tx
+    .update(salarySms)
+    .set({ sendNo })
+    .where(and(waitsIn(companyId), eq(salarySms.userId, userId)))
   const noted = await tx
     .insert(salarySms)
     .values(
-      rows.map(({ employeeName, smsMobile }) => ({
+      rows.map(({ salaryDetailId, employeeName, smsMobile }) => ({
         companyId,
         userId,
         sendNo,
+        salaryDetailId,
         employeeName,
         smsMobile,
         status: smsMobile ? ('发送中' as const) : ('无手机号' as const),
@@ -90,9 +123,13 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
     )
     .returning({ smsId: salarySms.smsId })
   const from = await senderName(member)
-  return rows
+  const messages = rows
     .map((row, index) => ({ row, smsId: noted[index].smsId, text: textOf(from, row.employeeName, row.month, row.sfgzJe, sheet.ffgztBzu) }))
     .filter(({ row }) => row.smsMobile)
+  const leftOut = named
+    .filter(hasOne)
+    .map(({ salaryDetailId, employeeName, smsTime }) => ({ salaryDetailId, employeeName, smsTime: timeText(smsTime) }))
+  return { messages, leftOut }
 }
 
 const atOnce = 5
@@ -104,6 +141,12 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, mes
     const message = waiting.shift()
     if (!message) return
     const { smsId, row, text } = message
+    const [isWanted] = await db
+      .update(salarySms)
+      .set({ changeTime: sql`now()` })
+      .where(and(eq(salarySms.smsId, smsId), eq(salarySms.status, '发送中')))
+      .returning({ smsId: salarySms.smsId })
+    if (!isWanted) return sendNext()
     const isSent = await sms.send(row.smsMobile, text).then(
       () => true,
       () => false,
@@ -111,7 +154,7 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, mes
     await db.transaction(async (tx) => {
       await tx
         .update(salarySms)
-        .set({ status: isSent ? '已发送' : '发送失败' })
+        .set({ status: isSent ? '已发送' : '发送失败', changeTime: sql`now()` })
         .where(eq(salarySms.smsId, smsId))
       if (isSent) await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
     })
@@ -122,12 +165,16 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, mes
 
 /** What became of the messages that the user has sent last. */
 export async function lastStatements({ tx, company, userId }: Member): Promise<SalarySmsStatus[]> {
+  await giveUpLost(tx, company.companyId)
   const own = and(eq(salarySms.companyId, company.companyId), eq(salarySms.userId, userId))
   const [last] = await tx.select({ sendNo: salarySms.sendNo }).from(salarySms).where(own).orderBy(desc(salarySms.sendNo)).limit(1)
   if (!last) return []
-  return tx
-    .select({ employeeName: salarySms.employeeName, smsMobile: salarySms.smsMobile, status: salarySms.status })
+  const { salaryDetailId, employeeName, smsMobile, status } = salarySms
+  const found = await tx
+    .select({ salaryDetailId, employeeName, smsMobile, status, smsTime: salaryDetail.smsTime })
     .from(salarySms)
+    .leftJoin(salaryDetail, eq(salaryDetail.salaryDetailId, salaryDetailId))
     .where(and(own, eq(salarySms.sendNo, last.sendNo)))
     .orderBy(asc(salarySms.smsId))
+  return found.map((message) => ({ ...message, smsTime: timeText(message.smsTime) }))
 }
