@@ -97,6 +97,34 @@ test('an entry is moved into an advance and out again; what was filled in meanwh
   await expect(card(page, '春季订单定金')).toContainText('200.50元')
 })
 
+test('a deposit that was booked for the wrong customer is corrected in the journal, and the advance goes along', async ({
+  page,
+  request,
+}) => {
+  const { ask, companyId, dmPartnerId, ...person } = await bookkeeper(request, 1)
+  await ask('/api/partner/create', { companyId, partnerName: '实验小学' })
+  const owed = { companyId, shouldIncPay: 1, shouldJe: 60, ywjyRq: today(), shouldRq: today(), dmBalanceKmId: subjects[1], dmPartnerId }
+  const { shouldIncPayId } = await ask<{ shouldIncPayId: number }>('/api/should-inc-pay/create', owed)
+  await signIn(page, person)
+  await page.goto(`/shouldIncPay/inc/cancel?companyId=${companyId}&shouldIncPayId=${shouldIncPayId}`)
+  await chooseIn(page, '核销方式', '通过预收预付预借核销')
+  await page.getByRole('button', { name: '选取' }).click()
+  await confirm(page)
+  await expect(page.getByText('移入成功')).toBeVisible()
+
+  await page.goto('/accountBalance/index')
+  await card(page, '定金').click()
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await field(page, '对方单位').click()
+  await page.locator('.tree-row:visible', { hasText: '实验小学' }).click()
+  await save(page)
+  await expect(dialog(page)).toContainText('以下1笔预收预付仍为原来的对方单位，是否一并修改？预收1：1,000.00元')
+  await expect(dialog(page)).toContainText('应收1：60.00元')
+  await confirm(page)
+  await page.goto('/ysyfyj/index')
+  await expect(card(page, '实验小学')).toContainText('1,000.00')
+})
+
 test('an advance from before the books: amount, partner and what is let off', async ({ page, request }) => {
   const person = await bookkeeper(request, 1)
   await signIn(page, person)

@@ -138,17 +138,28 @@ export interface OwnedBalance extends ExternalBalance {
   projects: { dmProjectId: number; notdbItemJe: number }[] | null
 }
 
-/** Whose entries are meant: those that were made for a receivable or payable, or those of an advance. */
-export interface EntriesOf {
-  ywType: 'SHOULDINCPAY' | 'YSYFYJ'
-  ywId: number
+/** What gets another customer, subject, project or department: a receivable or payable, an advance, or entries. */
+export interface AlongWith {
+  ywType: 'SHOULDINCPAY' | 'YSYFYJ' | 'BALANCE'
+  ywId: number | number[]
 }
 
-/** The entries that name the customer or subject that their record had until now. */
-export interface EntriesAlong {
+/** What tells of the same money, and still names what the record did until now. */
+export interface Along {
+  /** That an entry is part of. */
+  advances: (EntryUse & { ysyfyjId: number; moneyJldw: string })[]
+  /** Entries. */
   open: Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'>[]
   /** How many more the current user may not change. */
   closed: number
+  /** What the advance has settled of its former customer. */
+  settled: (EntryUse & { moneyJldw: string })[]
+}
+
+/** What the user wants to go along, as ids that are joined by commas. */
+export interface TakenAlong {
+  balanceIds?: string
+  ysyfyjIds?: string
 }
 
 /** A user-defined field of the journal, its switches as "1" or "0". */
@@ -271,7 +282,7 @@ export const {
   accountBalanceUpdateAccountById,
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
-  listEntriesAlong,
+  listAlong,
 } = defineApi({
   AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
     companyId,
@@ -284,7 +295,9 @@ export const {
     '/api/accountBalance/create',
   ),
   /** A successful answer holds no data. */
-  AccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/update'),
+  AccountBalanceUpdate: post<JournalFields & TakenAlong & { accountId: Typed; balanceId: Typed }, undefined>()(
+    '/api/accountBalance/update',
+  ),
   AccountBalanceRemove: post<One, undefined>()('/api/accountBalance/remove', one, { catch: true }),
   AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>()('/api/accountBalance/query-from-external'),
   GetMaxAccountBalanceCode: post<InCompany, string>()('/api/accountBalance/get-max-code'),
@@ -298,12 +311,13 @@ export const {
   >()('/api/accountBalance/update-only-account'),
   /** Exactly one of the four ids is sent. */
   AccountBalanceUpdateItemById: post<
-    InCompany & { accountId: Typed; balanceId: Typed } & Partial<
+    InCompany &
+      TakenAlong & { accountId: Typed; balanceId: Typed } & Partial<
         Record<'dmBalanceKmId' | 'dmPartnerId' | 'dmProjectId' | 'dmDeptId', Typed>
       >,
     undefined
   >()('/api/accountBalance/update-item', { catch: true }),
-  ListEntriesAlong: post<InCompany & EntriesOf & Partial<Record<'dmPartnerId' | 'dmBalanceKmId', Typed>>, EntriesAlong>()(
+  ListAlong: post<InCompany & AlongWith & Partial<Record<'dmPartnerId' | 'dmBalanceKmId' | 'dmProjectId' | 'dmDeptId', Typed>>, Along>()(
     '/api/accountBalance/list-along',
   ),
   AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { EntriesAlong, JournalRecord } from '@/api/journal'
+import type { Along, JournalRecord } from '@/api/journal'
 import { startTestServer, type TestServer } from '../../testing'
 import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
 
@@ -102,6 +102,8 @@ describe('entries marked as advances', () => {
   })
 })
 
+const nothing = { advances: [], open: [], closed: 0, settled: [] }
+
 it('entries take over another customer and subject of their record, if they named the same and the member may change them', async () => {
   const { admin, ok, book, earned, cash, receivable, owe, choice, advanceBy, entriesOf } = company
   const partner = async (partnerName: string) => (await ok('/api/partner/create', { partnerName })).dmPartnerId as number
@@ -117,17 +119,17 @@ it('entries take over another customer and subject of their record, if they name
   const records = { SHOULDINCPAY: shouldIncPayId, YSYFYJ: ysyfyjId }
 
   const found = (ywType: keyof typeof records, named: object, member = admin) =>
-    member.ok<EntriesAlong>('/api/accountBalance/list-along', { ywType, ywId: records[ywType], ...named })
+    member.ok<Along>('/api/accountBalance/list-along', { ywType, ywId: records[ywType], ...named })
   const [first, second] = (await found('SHOULDINCPAY', { dmPartnerId: other })).open
   await ok('/api/accountBalance/update-item', { balanceId: second.balanceId, dmPartnerId: third })
-  expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual({ open: [{ ...first, balanceJe: 40 }], closed: 0 })
-  expect(await found('SHOULDINCPAY', { dmPartnerId, dmBalanceKmId: receivable.dmBalanceKmId })).toEqual({ open: [], closed: 0 })
+  expect(await found('SHOULDINCPAY', { dmPartnerId: other })).toEqual({ ...nothing, open: [{ ...first, balanceJe: 40 }] })
+  expect(await found('SHOULDINCPAY', { dmPartnerId, dmBalanceKmId: receivable.dmBalanceKmId })).toEqual(nothing)
   const [received] = (await found('YSYFYJ', { dmPartnerId: other })).open
 
   const named = { dmPartnerId: other, dmBalanceKmId: 5100004 }
   const changed = { ...receivable, ...named, shouldIncPayId, balanceIds: [first.balanceId, second.balanceId, received.balanceId].join() }
   const clerk = await server.newMember(admin.companyId, ['4011'])
-  expect(await found('SHOULDINCPAY', named, clerk)).toEqual({ open: [], closed: 2 })
+  expect(await found('SHOULDINCPAY', named, clerk)).toEqual({ ...nothing, closed: 2 })
   await ok('/api/should-inc-pay/update', changed)
   const entry = async ({ balanceId }: typeof first) =>
     (await ok<JournalRecord>('/api/accountBalance/get-by-id', { balanceId })).accountBalance
@@ -139,4 +141,43 @@ it('entries take over another customer and subject of their record, if they name
   await ok('/api/ysyfyj/update', { ...advance, dmPartnerId })
   await ok('/api/ysyfyj/update', { ...advance, balanceIds: received.balanceId })
   expect(await entriesOf(ysyfyjId)).toMatchObject([{ dmPartnerId: other }])
+})
+
+it('an advance takes over another customer, project and department of its entry, with the others that it is made of', async () => {
+  const { admin, ok, refused, book, cash, earned, owe, advanceBy, advance, byAdvance, moved, entriesOf } = company
+  const partner = async (partnerName: string) => (await ok('/api/partner/create', { partnerName })).dmPartnerId as number
+  const [dmPartnerId, other] = [await partner('文具厂'), await partner('学校')]
+  const { dmProjectId } = await ok('/api/project/create', { projectName: '装修' })
+  const ysyfyjId = await advanceBy({ dmPartnerId })
+  const [{ balanceId }] = await entriesOf(ysyfyjId)
+  const more = await book({ ...earned, dmPartnerId, balanceJe: '20' })
+  await ok(path('ysyfyj-balance-selected-save'), moved(ysyfyjId, more))
+  const shouldIncPayId = await owe({ dmPartnerId, shouldJe: '60' })
+  await ok('/api/should-inc-pay/cancel-by-selected-yw', byAdvance(shouldIncPayId, ysyfyjId))
+
+  const named = { dmPartnerId: other, dmProjectId }
+  const found = (ids: number[], member = admin) =>
+    member.ok<Along>('/api/accountBalance/list-along', { ywType: 'BALANCE', ywId: ids.join(), ...named })
+  const whole = { ysyfyjId, title: '预收', code: '1', je: 120, moneyJldw: '元' }
+  const sibling = { balanceId: more, accountId: cash, balanceRq: '2026-03-10', balanceJe: 20 }
+  const settled = [{ title: '应收', code: '1', je: 60, moneyJldw: '元' }]
+  expect(await found([balanceId])).toEqual({ advances: [whole], open: [sibling], closed: 0, settled })
+  expect(await found([balanceId, more])).toEqual({ advances: [whole], open: [], closed: 0, settled })
+  expect(await found([balanceId], await server.newMember(admin.companyId, ['3011']))).toEqual(nothing)
+
+  const change = { ...earned, ...named, balanceId }
+  await ok('/api/accountBalance/update', change)
+  expect(await advance(ysyfyjId)).toMatchObject({ dmPartnerId, dmProjectId: 0 })
+  expect(await found([balanceId])).toEqual(nothing)
+  await ok('/api/accountBalance/update', { ...change, dmPartnerId, dmProjectId: '' })
+  await ok('/api/accountBalance/update', { ...change, ysyfyjIds: ysyfyjId, balanceIds: more })
+  expect([await advance(ysyfyjId), ...(await entriesOf(ysyfyjId))]).toMatchObject([named, named, named])
+
+  // Several entries get one value at once.
+  const item = { balanceId, dmPartnerId, ysyfyjIds: ysyfyjId }
+  await ok('/api/accountBalance/update-item', item)
+  expect((await advance(ysyfyjId)).dmPartnerId).toBe(dmPartnerId)
+  const stranger = await server.newCompany()
+  expect(await stranger.refused('/api/accountBalance/update-item', item)).toContain('400 ')
+  expect(await refused('/api/accountBalance/update-item', { ...item, ysyfyjIds: 1 })).toContain('400 ')
 })

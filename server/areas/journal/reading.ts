@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { AccountBalance, EntriesAlong, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import type { AccountBalance, Along, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
 import { right, toChangeAdvances, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
@@ -13,10 +13,10 @@ import { entryScope } from '../../books/ledger'
 import { maySeeTo } from '../../books/masterData/accountManagers'
 import { seesAny } from '../../books/records/owner'
 import { analyse } from '../../books/summary'
-import { entriesAlong } from '../../books/writeOffs/along'
+import { findAlong } from '../../books/writeOffs/along'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
-import { id, page, text } from '../../http/fields'
+import { ids, page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId, entryFields } from './fields'
 
@@ -72,25 +72,35 @@ export const reading = [
   post(
     '/api/accountBalance/list-along',
     {
-      rights: ({ ywType }) => (ywType === 'YSYFYJ' ? toChangeAdvances : toDebts('change')),
+      rights: ({ ywType }) => ({ YSYFYJ: toChangeAdvances, SHOULDINCPAY: toDebts('change'), BALANCE: toChangeEntries })[ywType],
       body: {
-        ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ'], '业务类型不正确'),
-        ywId: id('业务记录'),
+        ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ', 'BALANCE'], '业务类型不正确'),
+        ywId: ids('业务记录'),
         dmPartnerId: entryFields.dmPartnerId,
         dmBalanceKmId: entryFields.dmBalanceKmId,
+        dmProjectId: entryFields.dmProjectId,
+        dmDeptId: entryFields.dmDeptId,
       },
     },
-    async (member): Promise<EntriesAlong> => {
-      const found = await entriesAlong(member, member.body, member.body)
-      const open = found.filter(({ isOpen }) => isOpen)
+    async (member): Promise<Along> => {
+      const { advances, entries, settled } = await findAlong(member, member.body, member.body)
+      const open = entries.filter(({ isOpen }) => isOpen)
       return {
+        advances: advances.map(({ ysyfyjId, balanceIncPay, ysyfyjCode, ysyfyjJe, moneyJldw }) => ({
+          ysyfyjId,
+          title: balanceIncPay === 1 ? '预收' : '预付',
+          code: ysyfyjCode,
+          je: Number(ysyfyjJe),
+          moneyJldw,
+        })),
         open: open.map(({ balanceId, accountId, balanceRq, balanceJe }) => ({
           balanceId,
           accountId,
           balanceRq,
           balanceJe: Number(balanceJe),
         })),
-        closed: found.length - open.length,
+        closed: entries.length - open.length,
+        settled,
       }
     },
   ),

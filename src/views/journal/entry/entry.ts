@@ -14,6 +14,7 @@ import { useWayTo } from '@/app/goBack'
 import { isLongAgo, question, type Hurdle } from '@/components/forms/questions'
 import { useForm, type Form } from '@/components/forms/useForm'
 import { keepValues } from '@/components/useKept'
+import { useAlong } from '@/components/writeOffs/along'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import { today } from '@/utils/dateUtil'
@@ -92,23 +93,27 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
 
   const overdraws = () => String(rjz.conf.input_ye_default_negative) === '0' && incPay.value === -1 && (balanceAfter.value ?? 0) < 0
 
+  const along = useAlong('BALANCE')
+
   const form: Form<EntryModel> = useForm({
     blank: newEntry,
     open,
     isNew,
     before,
-    hurdles: () =>
-      hurdles({
+    hurdles: (entry) => [
+      ...hurdles({
         oldDate: isLongAgo(model.balanceRq) && question('交易日期早于当前日期一个月以上，是否继续保存'),
         overdraft: overdraws() && '支出金额大于账户余额',
       }),
+      () => along.ask(balanceId, record.value, entry),
+    ],
     files: ['pics', 'balance_pics'],
     lastQuestion,
     async save(entry, { pics: balancePicsJson, requestKey }) {
       const { pics: _, lines: _lines, projects: _projects, ...fields } = entry
       const sent = { ...fields, ...body(entry), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
       if (isNew) rjz.queryData.expect((await accountBalanceCreate({ ...sent, requestKey })).data)
-      else await accountBalanceUpdate({ ...sent, balanceId })
+      else await accountBalanceUpdate({ ...sent, ...along.sent(), balanceId })
     },
     done: tells ? (isNew ? '创建成功' : '保存成功') : undefined,
     refusalsShown: true,
