@@ -85,21 +85,25 @@ it('copies people, or what they get, too, from the last sheet that fits', async 
   expect(await sheets({ beginRq: '2026-02-01', endRq: '2026-02-28' })).toHaveLength(1)
 })
 
-it('refuses formulas that would keep everybody waiting, by their length and the number of people', async () => {
+it('refuses rows and formulas that would keep everybody waiting, by their length and the number of people', async () => {
   const { ok, sheetOf, refusedTo, pay } = company
   const columns = Array.from({ length: 40 }, (_, at) => ({
     colname: `c${String(at + 1).padStart(2, '0')}`,
-    ...{ t: '项', y: 1, v: 1, r: 0, n: 1, inline: 0, f: at ? 'c01' + '/c01'.repeat(124) : '', def: '', m: 0 },
+    ...{ t: '项', y: 1, v: 1, r: 0, n: Number(at < 35), inline: 0, f: at ? 'c01' + '/c01'.repeat(124) : '', def: '', m: 0 },
   }))
   const template = { tplMc: '长公式', tplBzu: '', yvDept: '11', yfgzColName: 'c01', sfgzColName: 'c01', colItems: JSON.stringify(columns) }
   const { tplId } = await ok('/api/salary/template-create', template)
   const salaryMainId = await sheetOf([pay('张三', '2')], { tplId })
+  const texts = { c36: '长'.repeat(500), c37: '长'.repeat(500), c38: '长'.repeat(500), c39: '长'.repeat(500) }
+  const add = (c40: string) => refusedTo('detail-create', { salaryMainId, employeeName: '李四', ...texts, c40 })
+  expect([await add('长'), await add('')]).toEqual(['400 一行的内容合计不能超过2000个字', '200 '])
+
   const next = () => refusedTo('create', { tplId, copyLast: '3', yyyyMM: '2026-04', name: '四月工资', bzu: '' })
   expect(await next()).toBe('200 ')
   const [row] = await server.db.select().from(salaryDetail).where(eq(salaryDetail.salaryMainId, salaryMainId))
   const { salaryDetailId: _, ...more } = row
   await server.db.update(salaryMain).set({ salaryYyyyMm: '2026-05' }).where(eq(salaryMain.salaryMainId, salaryMainId))
-  await server.db.insert(salaryDetail).values(Array.from({ length: 299 }, () => more))
+  await server.db.insert(salaryDetail).values(Array.from({ length: 298 }, () => more))
   expect(await next()).toBe('400 工资模板的公式太长，不能用于300人的工资表，请先简化公式')
 })
 

@@ -105,6 +105,9 @@ export async function shownRows({ tx, company, services }: Member, found: Row[])
   })
 }
 
+/** In all columns together. Lists are read whole, and copied each month. */
+const mostText = 2000
+
 const amount = /^(-?\d{1,13}(\.\d{1,2})?)?$/
 
 /** What a row holds of the template's columns: what isn't sent stays. */
@@ -116,6 +119,7 @@ function valuesFor({ columns }: WithColumns, sent: ColumnValues, before: ColumnV
     if (isSet(n) && !amount.test(value)) refuse(`${t || colname}必须是数值，最多2位小数`)
     values[colname] = value
   }
+  if (Object.values(values).join('').length > mostText) refuse(`一行的内容合计不能超过${mostText}个字`)
   return values
 }
 
@@ -129,13 +133,13 @@ const withoutUnfit = (columns: SalaryColumn[], computed: ColumnValues, before: C
 export const begun = (columns: SalaryColumn[]) =>
   withoutUnfit(columns, firstValues(columns.map((column) => (amount.test(column.def) ? column : { ...column, def: '' }))))
 
-/** 2,000 people with formulas of 2,000 characters: a second or two, while others wait. */
-const mostWork = 4_000_000
+/** In characters of formulas, each worked out for one row: a second or two, while others wait. A division takes as long as ten. */
+const mostWork = 10_000_000
 
 /** Rows, so many, as the formulas of today have them. */
 export function workedOut(columns: SalaryColumn[], count: number) {
-  const length = columns.reduce((sum, { f }) => sum + f.length, 0)
-  if (length * count > mostWork) refuse(`工资模板的公式太长，不能用于${count}人的工资表，请先简化公式`)
+  const work = columns.reduce((sum, { f }) => sum + f.length + 10 * f.split('/').length, 0)
+  if (work * count > mostWork) refuse(`工资模板的公式太长，不能用于${count}人的工资表，请先简化公式`)
   const workOut = withFormulas(columns)
   return (before: ColumnValues) => withoutUnfit(columns, workOut({ ...noValues, ...before }), before)
 }

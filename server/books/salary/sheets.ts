@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { and, desc, eq, getTableColumns, sql, type SQL } from 'drizzle-orm'
 import type { SalaryMain, SalarySheet } from '@/api/salary'
 import { between } from '../../db/filters'
@@ -130,7 +131,13 @@ async function copiedRows(tx: Db, companyId: number, template: WithColumns, copy
   const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
   const first = begun(template.columns)
   const valuesOf = withValues ? workedOut(template.columns, found.length) : () => first
-  return found.map(({ deptName, employeeName, smsMobile, columns }) => ({ deptName, employeeName, smsMobile, columns: valuesOf(columns) }))
+  const copied = []
+  for (const { deptName, employeeName, smsMobile, columns } of found) {
+    copied.push({ deptName, employeeName, smsMobile, columns: valuesOf(columns) })
+    // Long formulas take a while: what others ask for comes in between.
+    await setImmediate()
+  }
+  return copied
 }
 
 export async function updateSheet(member: Member, salaryMainId: number, given: Partial<SheetGiven & { isAvalible: number }>) {
