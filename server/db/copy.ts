@@ -1,7 +1,7 @@
 import { createReadStream, createWriteStream } from 'node:fs'
 import { pipeline } from 'node:stream/promises'
 import { createGunzip, createGzip } from 'node:zlib'
-import { sql } from 'drizzle-orm'
+import { sql, type SQL } from 'drizzle-orm'
 import { Told } from '../halt'
 import { migrate } from './migrate'
 import { rows, type Db } from './db'
@@ -74,56 +74,66 @@ async function* read(tx: Db): Lines {
 async function* split(texts: AsyncIterable<string>): Lines {
   let rest = ''
   for await (const text of texts) {
-    const lines = (rest + text).split('\n')
-    rest = lines.pop()!
-    yield* lines
+    const [end, ...others] = text.split('\n')
+    rest += end
+    for (const next of others) {
+      yield rest
+      rest = next
+    }
   }
 }
 
-/** All or nothing. */
+/** All or nothing. Indexes and keys come last: with them in place, each row would cost several times as much. */
 async function fill(db: Db, lines: Lines) {
   await db.transaction(async (tx) => {
-    let links: Link[] | undefined
+    let tables: Awaited<ReturnType<typeof makeTables>> | undefined
     for await (const line of lines) {
       const [table] = line.split(' ', 1)
       const found = line.slice(table.length)
-      links ??= await makeTables(tx, JSON.parse(found))
+      tables ??= await makeTables(tx, JSON.parse(found))
       if (table === sequences)
         await tx.execute(sql`select setval(quote_ident(sequencename)::regclass, last_value)
           from json_populate_recordset(null::pg_sequences, ${found}) where schemaname = 'public'`)
       else {
-        const [{ columns }] = await rows<{ columns: string }>(
-          tx,
-          sql`select string_agg(quote_ident(attname), ', ') as columns from pg_attribute
-              where attrelid = ${table}::regclass and attnum > 0 and not attisdropped and attgenerated = ''`,
-        )
+        const columns = tables.columns.get(table)
         await tx.execute(
           sql`insert into ${sql.raw(`${table} (${columns}) select ${columns} from json_populate_recordset(null::${table},`)} ${found})`,
         )
       }
     }
-    for (const { table, name, rule } of links ?? []) await tx.execute(sql.raw(`alter table ${table} add constraint ${name} ${rule}`))
+    for (const { make } of tables?.rules ?? []) await tx.execute(sql.raw(make))
   })
 }
 
-interface Link extends Record<string, unknown> {
-  table: string
-  name: string
-  rule: string
-}
-
-/** Without the rules by which rows name each other, which can hold only when all are there. */
+/** Empty, and without the rules that rows are found and checked by; these are answered in the order in which they can be made. */
 async function makeTables(tx: Db, steps: { name: string }[]) {
   await migrate(
     tx,
     steps.map(({ name }) => name),
   )
-  const links = await rows<Link>(
+  const columns = await rows<{ table: string; names: string }>(
     tx,
-    sql`select conrelid::regclass::text as table, quote_ident(conname) as name, pg_get_constraintdef(oid) as rule
-        from pg_constraint where contype = 'f' and connamespace = 'public'::regnamespace`,
+    sql`select attrelid::regclass::text as table, string_agg(quote_ident(attname), ', ') as names
+        from pg_attribute join pg_class on pg_class.oid = attrelid
+        where relnamespace = 'public'::regnamespace and relkind = 'r' and attnum > 0 and not attisdropped and attgenerated = '' group by 1`,
   )
-  for (const { table, name } of links) await tx.execute(sql.raw(`alter table ${table} drop constraint ${name}`))
-  await tx.execute(sql.raw(`truncate ${(await tablesOf(tx)).map(({ name }) => name).join()}`))
-  return links
+  await tx.execute(sql.raw(`truncate ${columns.map(({ table }) => table).join()}`))
+  // Foreign keys go first, since they need the others.
+  const constraints = await takeRules(
+    tx,
+    sql`select format('alter table %s drop constraint %I', conrelid::regclass, conname) as drop,
+          format('alter table %s add constraint %I %s', conrelid::regclass, conname, pg_get_constraintdef(oid)) as make
+        from pg_constraint where contype in ('f', 'p', 'u') and connamespace = 'public'::regnamespace order by contype`,
+  )
+  const indexes = await takeRules(
+    tx,
+    sql`select format('drop index %I', indexname) as drop, indexdef as make from pg_indexes where schemaname = 'public'`,
+  )
+  return { columns: new Map(columns.map(({ table, names }) => [table, names])), rules: [...constraints, ...indexes].reverse() }
+}
+
+async function takeRules(tx: Db, query: SQL) {
+  const rules = await rows<{ drop: string; make: string }>(tx, query)
+  for (const { drop } of rules) await tx.execute(sql.raw(drop))
+  return rules
 }
