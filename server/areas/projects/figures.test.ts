@@ -62,15 +62,15 @@ type Amount = number | null
 const cases: [mode: number, kind: number, config: object, ...figures: Amount[]][] = [
   [0, sale, {}, 5000, 1171.5, 3828.5, 5000, 250, 4750, 921.5],
   [1, sale, {}, 2243, 550, 1683, 800, 300, 500, 250],
-  [2, sale, {}, 2243, 550, 1683, 800, 250, 550, 300],
-  [3, sale, {}, 2243, 1171.5, 1071.5, 800, 300, 500, 871.5],
-  [3, sale, { sum_inc: '0', sum_pay: '0' }, 2243, 1100, 1143, 800, 300, 500, 800],
+  [2, sale, {}, 2243, 550, 1683, 800, 250, 500, 300],
+  [3, sale, {}, 2243, 1171.5, 1683, 800, 300, 500, 871.5],
+  [3, sale, { sum_inc: '0', sum_pay: '0' }, 2243, 1100, 1683, 800, 300, 500, 800],
   [0, purchase, { sum_inc: '0', sum_pay: '0' }, 5000, 1171.5, 3828.5, 5000, 50, 4950, null],
   [2, sale, { show_pay: '1', profit_type: '1' }, 2243, 550, 1683, null, 250, null, 1443],
   [2, sale, { show_pay: '0', show_inc: '0', profit_type: '2' }, 2243, 550, 1683, null, null, null, 1993],
-  [2, purchase, { show_pay: '0', show_inc: '1' }, null, 550, null, 800, 250, 550, null],
-  [2, ownUse, { show_inc: '0', profit_show: 'SELF', profit_type: '3' }, null, null, null, 800, 250, 550, -250],
-  [2, sale, { profit_show: 'SELF' }, 2243, 550, 1683, 800, 250, 550, null],
+  [2, purchase, { show_pay: '0', show_inc: '1' }, null, 550, null, 800, 250, 500, null],
+  [2, ownUse, { show_inc: '0', profit_show: 'SELF', profit_type: '3' }, null, null, null, 800, 250, 500, -250],
+  [2, sale, { profit_show: 'SELF' }, 2243, 550, 1683, 800, 250, 500, null],
 ]
 
 const shown = (project: ShownFigures) => [

@@ -57,8 +57,8 @@ export async function projectSums({ tx, company: { companyId } }: Pick<Member, '
 type Counted = Pick<PmProject, 'dmProjectId' | 'projectShouldType' | 'saleBuySelf' | 'projectJe'>
 type ProjectConfig = Config<'ccc_project_jsons'>
 
-/** The modes in which the journal tells what was received or paid. In the others receivables and payables do. */
-const bookedModes = { 1: [0, 3], [-1]: [0, 2] }
+/** Of the modes in which receivables and payables give the total, those in which the journal tells what was received or paid. */
+const bookedModes = { 1: [3], [-1]: [2] }
 
 function sideOf(
   { dmProjectId, projectShouldType: mode, saleBuySelf, projectJe }: Counted,
@@ -67,11 +67,11 @@ function sideOf(
   sums: SumsOf,
 ) {
   const { booked, traded, owed, settled, open } = sums(dmProjectId, side)
-  const total = new Exact(mode === 0 ? projectJe : owed)
-  if (!bookedModes[side].includes(mode)) return { total, settled: new Exact(settled), left: new Exact(open) }
   const tradeOnly = side === 1 ? saleBuySelf === 1 && config.sum_inc : saleBuySelf === 2 && config.sum_pay
   const moved = new Exact(String(tradeOnly) === '0' ? traded : booked)
-  return { total, settled: moved, left: total.minus(moved) }
+  if (mode === 0) return { total: new Exact(projectJe), settled: moved, left: new Exact(projectJe).minus(moved) }
+  // The journal has more than what settles them: wages, for one.
+  return { total: new Exact(owed), settled: bookedModes[side].includes(mode) ? moved : new Exact(settled), left: new Exact(open) }
 }
 
 type Figure = 'total' | 'settled' | 'left'

@@ -14,11 +14,14 @@ const received = '统计应收模块中归属本项目的全部应收记录中�
 const paid = '统计应收模块中归属本项目的全部应付记录中的已付金额'
 const income = '统计日记账中与本项目关联的全部收入金额'
 const expense = '统计日记账中与本项目关联的全部支出金额'
+const toReceive = '应收模块中归属本项目的未核销金额'
+const toPay = '应付模块中归属本项目的未核销金额'
 
-/** What the modes mean, in words: 应收总额, 已收金额, 应付总额, 已付金额. */
+/** What the modes mean, in words. */
+export const explained = ['应收总额', '已收金额', '应收余额', '应付总额', '已付金额', '应付余额']
 export const explanations: readonly (readonly string[])[] = [
-  ['项目金额作为应收金额', income, '项目金额作为应付金额', expense],
-  [inc, received, pay, paid],
-  [inc, received, pay, expense],
-  [inc, income, pay, paid],
+  ['项目金额作为应收金额', income, '项目金额减去已收金额', '项目金额作为应付金额', expense, '项目金额减去已付金额'],
+  [inc, received, toReceive, pay, paid, toPay],
+  [inc, received, toReceive, pay, expense, toPay],
+  [inc, income, toReceive, pay, paid, toPay],
 ]
