@@ -198,10 +198,14 @@ describe('figures', () => {
     await settle(byAdvance(await owe({ shouldJe: '25' }), opening))
     expect(await takenOff()).toEqual([365, 40, -188, -27, undefined])
 
+    // A credit note lowers what was earned; the refund that settles it isn't spent besides.
+    await settle(choice(await owe({ shouldJe: '-40' }), await book({ ...spent, balanceJe: '40' })))
+    expect(await takenOff()).toEqual([325, 40, -188, -27, -40])
+
     // Dollars are worth more later, but no more was settled with them.
     const [{ dmMoneyRateId }] = (await admin.ok<{ dmMoneyRateId: number }[]>('/api/money-rate/list-for-setting')).slice(-1)
     await admin.ok('/api/money-rate/update', { dmMoneyRateId, lastMoneyRate: 8 })
-    expect(await takenOff()).toEqual([382, 40, -188, -27, undefined])
+    expect(await takenOff()).toEqual([342, 40, -188, -27, -40])
   })
 
   it('add up from the month in which the year of the company begins', async () => {

@@ -317,12 +317,12 @@ export const routeTable = {
   ShouldPayQuery: addressOnly('/shouldIncPay/pay/query', '应付查询', needs(...toSettle[-1])),
   ShouldIncCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/inc/cancel', '应收账核销'),
   ShouldPayCancel: page<'companyId shouldIncPayId status?'>('/shouldIncPay/pay/cancel', '应付账核销'),
-  ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? shouldRq? ywjyRq? dmPartnerId? employeeId?`>(
+  ShouldIncPayCancelByBalance: page<`${Debt} balanceIncPay disabledIds? hasChildRecord? shouldRq? ywjyRq? dmPartnerId? employeeId?`>(
     '/shouldIncPay/cancelByBalance',
     '选择日记账用于核销',
     ofSide(toSettle),
   ),
-  ShouldIncPayCancelByYsyfyj: page<`${Debt} disabledIds? ywjyRq? dmPartnerId? employeeId?`>(
+  ShouldIncPayCancelByYsyfyj: page<`${Debt} balanceIncPay? disabledIds? hasChildRecord? ywjyRq? dmPartnerId? employeeId?`>(
     '/shouldIncPay/cancelByYsyfyj',
     '选择预收预付记录用于核销',
     ofSide(toSettle),

@@ -112,7 +112,7 @@ describe('an advance is written off', () => {
 })
 
 it('settles receivables and payables with an advance, which never gives more than it has', async () => {
-  const { ok, refused, inDollars, owe, debt, settlements, advanceBy, advance, byAdvance, named } = company
+  const { ok, refused, spent, inDollars, owe, debt, settlements, advanceBy, advance, byAdvance, named } = company
   const ysyfyjId = await advanceBy({ balanceZy: '订金' })
   const [foreign, large] = [await owe({ ...inDollars, shouldJe: '10' }), await owe({ shouldJe: '500' })]
   await ok(settling, byAdvance(foreign, ysyfyjId))
@@ -140,6 +140,12 @@ it('settles receivables and payables with an advance, which never gives more tha
   // 28.50 yuan are 3.9860 dollars: no odd cent is left.
   await ok(settling, { ...byAdvance(await owe({ ...inDollars, shouldJe: '10' }), ysyfyjId), isForce: 1 })
   expect((await advance(ysyfyjId)).ysyfyjYe).toBe(0)
+
+  // What a customer is owed is taken off what he was paid ahead.
+  const paidAhead = await advanceBy({ ...spent, balanceJe: '80' })
+  const creditNote = await owe({ shouldJe: '-50' })
+  await ok(settling, byAdvance(creditNote, paidAhead))
+  expect([(await debt(creditNote)).shouldYe, (await advance(paidAhead)).ysyfyjYe]).toEqual([0, 30])
 })
 
 it('lets money settle once: as an advance or by its entry', async () => {

@@ -90,6 +90,18 @@ it('adds records up under a new one, over which settlements and deductions are s
   expect(await wrongRecords()).toEqual([])
 })
 
+it('is settled by what has paid a part, as far as something is left of that', async () => {
+  const { ok, refused, book, earned, owe, choice, debt } = company
+  const [part, other] = [await owe(), await owe({ shouldJe: '70' })]
+  const entry = await book({ ...earned, balanceJe: '150' })
+  await ok(path('cancel-by-selected-yw'), choice(part, entry))
+  const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: [part, other].join() })
+  const rest = { ...choice(shouldIncPayId, entry), isForce: 1, usedJe: '100' }
+  await ok(path('cancel-by-selected-yw'), rest)
+  expect((await debt(shouldIncPayId)).shouldYe).toBe(20)
+  expect(await refused(path('cancel-by-selected-yw'), { ...rest, usedJe: '150' })).toBe('400 已关联当前记录')
+})
+
 it('takes records out again, while nothing hangs on the merged one', async () => {
   const { ok, refused, owe, debt, named, settlements, payable, inDollars } = company
   const [first, second, third] = [await owe(), await owe(), await owe()]

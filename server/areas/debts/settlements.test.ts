@@ -86,6 +86,28 @@ describe('settling with a chosen entry', () => {
     await ok(path('cancel-remove'), { cancelId: (await settlements(id))[0].cancelId })
     await ok('/api/accountBalance/remove', { balanceId: entry })
   })
+
+  it('settles a credit note with the refund that was paid', async () => {
+    const { ok, refused, book, spent, owe, debt, choice, named, settlements } = company
+    const [id, refund] = [await owe({ shouldJe: '-50' }), await book({ ...spent, balanceJe: '70' })]
+    await ok(path('cancel-by-selected-yw'), choice(id, refund))
+    expect(await debt(id)).toMatchObject({ shouldYe: 0, shouldedJe: -50 })
+    // 20 are left of the refund.
+    const other = await owe({ shouldJe: '-30' })
+    await ok(path('cancel-by-selected-yw'), { ...choice(other, refund), isForce: 1, usedJe: '50' })
+    const [{ cancelId, cancelJe }] = await settlements(other)
+    expect(cancelJe).toBe(-20)
+    const changed = { ...named(other), cancelId, cancelRq: '2026-03-10', ywTitle: '退款' }
+    expect(await refused(path('cancel-update'), { ...changed, cancelJe: '-21' })).toBe('400 核销金额不能大于所选记录可核销的20.00')
+    await ok(path('cancel-remove'), { cancelId })
+    for (const [balanceJe, shouldYe] of [
+      ['30', -20],
+      ['90', 0],
+    ] as const) {
+      await ok('/api/accountBalance/update', { ...spent, balanceId: refund, balanceJe })
+      expect((await debt(id)).shouldYe).toBe(shouldYe)
+    }
+  })
 })
 
 describe('money received or paid', () => {
@@ -266,7 +288,9 @@ describe('what only the settlement tells of', () => {
     expect(await refused(path('cancel-update'), { ...changed, cancelId, cancelJe: '-10' })).toBe(
       '400 核销金额必须大于0，与该记录的金额一致',
     )
-    expect(await refused(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '-10' })).toBe('400 核销金额必须大于0')
+    expect(await refused(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '-10' })).toBe(
+      '400 核销金额必须大于0，与该记录的金额一致',
+    )
     await ok(path('cancel-update'), { ...changed, cancelId })
     await ok(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '5.5', dmMoneyRateId: 1 })
     expect(await settlements(id)).toMatchObject([

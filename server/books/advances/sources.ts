@@ -24,7 +24,7 @@ export interface Picked {
 export const writeOffEntries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
   async open({ tx }, { ysyfyjId }) {
     const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-    return new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId))
+    return { open: new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId)), sign: 1 }
   },
   recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
 })

@@ -59,7 +59,7 @@ export async function writeOff(member: Member, advance: Advance, choice: Choice,
   // The company owes both.
   if (choice.ywType === 'BAOXIAO' && balanceIncPay === 1) refuse('预收款不能用报销单核销')
   const cancelJe = await coveredBy(member.tx, { je, dmMoneyRateId }, left)
-  await writeOffBook.make(member, { ysyfyjId }, { ...choice, ...described, cancelJe, dmMoneyRateId })
+  await writeOffBook.make(member, { ysyfyjId }, { ...choice, ...described, cancelJe: cancelJe.toFixed(2), dmMoneyRateId })
   await draw(member, ysyfyjId)
 }
 

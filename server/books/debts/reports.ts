@@ -94,7 +94,7 @@ const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accou
 
 /** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
 const settledYuan = sql`case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
-  else coalesce((${paidInYuan}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
+  else coalesce(sign(${shouldIncPayCancel.cancelJe}) * (${paidInYuan}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
 
 const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
 

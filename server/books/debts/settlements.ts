@@ -1,18 +1,19 @@
 import { and, asc, eq, inArray, or, type SQL } from 'drizzle-orm'
 import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debts'
-import { total } from '@/utils/decimals'
+import { Exact, total } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { anyEntryScope, book, type Agreed, type Entry } from '../ledger'
+import { isUsedUp } from '../ledger/taken'
 import { takeTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { coveredBy, deductions } from '../writeOffs/amounts'
 import { describe } from '../writeOffs/entries'
 import { deduct, recount } from './balance'
-import { findDebt, holdDebt, type Debt } from './held'
+import { findDebt, holdDebt, signOf, type Debt } from './held'
 import { settlementBook, sources } from './sources'
 
 const settlement = shouldIncPayCancel
@@ -74,7 +75,7 @@ async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlemen
   await recount(member.tx, shouldIncPayId)
 }
 
-/** There are debts below 0: what lowers one that is above would raise it. */
+/** What lowers a debt above 0 would raise one below. */
 function needSameSign({ shouldJe }: Debt, { cancelJe }: WriteOffFields) {
   if (Number(shouldJe) * Number(cancelJe) < 0) refuse(`核销金额必须${Number(shouldJe) > 0 ? '大' : '小'}于0，与该记录的金额一致`)
 }
@@ -90,17 +91,20 @@ interface Choice extends Agreed {
   ywId: number
 }
 
-/** Settles as much of the debt as the chosen record has left. */
+/** Settles as much of the debt as the chosen record has left. What has settled a part of a merged one can settle more of it. */
 export async function settleWith(member: Member, debt: Debt, { ywType, ywId, ...agreed }: Choice) {
   const { tx, company } = member
   const own = await settlements(tx).where(
     and(eq(settlement.ywType, ywType), eq(settlement.ywId, ywId), eq(settlement.companyId, company.companyId)),
   )
-  if (own.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))) refuse('已关联当前记录')
+  const isLinked = own.some((use) => [use.shouldIncPayId, use.parentId].includes(debt.shouldIncPayId))
+  const isSpent = !debt.hasChildRecord || (ywType === 'BALANCE' && (await isUsedUp(tx, ywId)))
+  if (isLinked && isSpent) refuse('已关联当前记录')
   const { left, ...described } = await sources[ywType].hold(member, ywId, agreed)
   const { dmMoneyRateId } = debt
-  const cancelJe = await coveredBy(tx, { je: debt.shouldYe, dmMoneyRateId }, left)
-  await settle(member, debt, { ...described, ywType, ywId, cancelJe, dmMoneyRateId })
+  const open = new Exact(debt.shouldYe).times(signOf(debt))
+  const covered = await coveredBy(tx, { je: open, dmMoneyRateId }, left)
+  await settle(member, debt, { ...described, ywType, ywId, cancelJe: covered.times(signOf(debt)).toFixed(2), dmMoneyRateId })
 }
 
 type Money = Omit<Entry, 'balanceIncPay' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmDeptId' | 'employeeId'>
@@ -130,7 +134,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
 export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields) {
   const { found, debt } = await hold(member, cancelId)
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
-  if (found.ywType === 'OTHER') needSameSign(debt, changes)
+  needSameSign(debt, changes)
   await settlementBook.change(member, found, changes)
   await recount(member.tx, found.shouldIncPayId)
 }

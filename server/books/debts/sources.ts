@@ -12,6 +12,7 @@ import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
 import { recount } from './balance'
+import { signOf } from './held'
 import { needUnsettled, takenOfAdvance } from './uses'
 
 /** Records that debts are settled with. */
@@ -26,7 +27,7 @@ interface Picked {
 export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
   async open({ tx }, { shouldIncPayId }) {
     const [debt] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
-    return new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId))
+    return { open: new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId)), sign: signOf(debt) }
   },
   recount: ({ tx }, { shouldIncPayId }) => recount(tx, shouldIncPayId),
 })

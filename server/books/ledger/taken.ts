@@ -59,8 +59,16 @@ function free({ je, used }: Pick<Worth, 'je' | 'used'>, least = 0) {
   return left.gt(least) ? left : new Exact(je)
 }
 
-/** What one more use can take: odd cents of another currency are nothing. */
-export const freeForMore = (worth: Worth) => free(worth, 0.05)
+/** Odd cents of another currency are nothing. */
+const oddCents = 0.05
+
+/** What one more use can take. */
+export const freeForMore = (worth: Worth) => free(worth, oddCents)
+
+export async function isUsedUp(tx: Db, balanceId: number) {
+  const [worth] = await worths(tx, [balanceId])
+  return !worth || new Exact(worth.je).minus(worth.used).lte(oddCents)
+}
 
 interface Taking {
   balanceId: number

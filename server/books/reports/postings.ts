@@ -41,16 +41,17 @@ const sources: Record<Source, (companyId: number) => SQL> = {
     from should_inc_pay join money_rate using (dm_money_rate_id)
     where should_inc_pay.company_id = ${companyId} and has_child_record = 0`,
 
-  // What is settled by money of the other direction is not what was owed: both count. An advance settles through its entries.
+  // What is settled by money of the other direction is not what was owed: both count. A debt below 0 is settled by just that. An
+  // advance settles through its entries.
   cancel: (companyId) => sql`
-    select 'cancel', null::int, ${columns}, coalesce(-counted_je * last_money_rate * part.je / nullif(whole_je, 0), 0)
+    select 'cancel', null::int, ${columns}, coalesce(-abs(counted_je) * last_money_rate * part.je / nullif(whole_je, 0), 0)
     from (${entryParts(companyId)}) as part
     join should_inc_pay_cancel as cancel on cancel.yw_type = 'BALANCE' and cancel.yw_id = part.balance_id
-    join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay = inc_pay
+    join should_inc_pay as debt on debt.should_inc_pay_id = cancel.should_inc_pay_id and debt.should_inc_pay * sign(counted_je) = inc_pay
     join money_rate on money_rate.dm_money_rate_id = debt.dm_money_rate_id
     where cancel.company_id = ${companyId}
     union all
-    select 'cancel', null::int, ${columns}, coalesce(-counted_je * last_money_rate
+    select 'cancel', null::int, ${columns}, coalesce(-abs(counted_je) * last_money_rate
       * part.je / nullif(whole_je, 0) * record_je / nullif(ysyfyj_je, 0), 0)
     from (${entryParts(companyId)}) as part
     join balance_link as link on link.yw_type = 'YSYFYJ' and link.balance_id = part.balance_id

@@ -32,12 +32,12 @@ export async function rateOf(tx: Db, dmMoneyRateId: number) {
 }
 
 interface Open {
-  je: string
+  je: Decimal.Value
   dmMoneyRateId: number
 }
 
 /** How much of what is open a record with this left, in yuan, can write off. */
 export async function coveredBy(tx: Db, { je, dmMoneyRateId }: Open, left: Decimal) {
   const covered = Exact.min(je, left.div(await rateOf(tx, dmMoneyRateId)).toDP(2))
-  return covered.gt(0) ? covered.toFixed(2) : refuse('没有可核销的金额')
+  return covered.gt(0) ? covered : refuse('没有可核销的金额')
 }

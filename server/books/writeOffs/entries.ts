@@ -24,8 +24,8 @@ interface Held {
 
 /** What is written off in a table. */
 interface WrittenOff<Row> {
-  /** What is open of it, in yuan. */
-  open(member: Member, row: Row): Promise<Decimal>
+  /** What is open of it, in yuan. `sign`: -1 for a receivable or payable below 0, whose write-offs are so, too. */
+  open(member: Member, row: Row): Promise<{ open: Decimal; sign: 1 | -1 }>
   recount(member: Member, row: Row): Promise<unknown>
 }
 
@@ -54,13 +54,13 @@ export function entrySource<Table extends WriteOffTable>(
     await tx.update(table).set(describe(found.entry)).where(own)
     if (!resized) return
     const rate = await rateOf(tx, row.dmMoneyRateId)
-    const now = resized.growth?.times(row.cancelJe) ?? new Exact(found.je!).div(rate)
-    const most = Exact.max(await owner.open(member, row), 0)
-      .div(rate)
-      .plus(row.cancelJe)
+    const { open, sign } = await owner.open(member, row)
+    const before = new Exact(row.cancelJe).times(sign)
+    const now = resized.growth?.times(before) ?? new Exact(found.je!).div(rate)
+    const most = Exact.max(open.times(sign), 0).div(rate).plus(before)
     await tx
       .update(table)
-      .set({ cancelJe: Exact.min(now, most).toFixed(2), countedJe: null })
+      .set({ cancelJe: Exact.min(now, most).times(sign).toFixed(2), countedJe: null })
       .where(own)
     if (now.gt(most)) await shrink(tx, resized.balanceId, resized, most.div(now).times(found.je!))
     await owner.recount(member, row)

@@ -23,7 +23,10 @@ export interface Source<Held> {
   hold(member: Member, ywId: number, agreed: Agreed): Promise<Held>
   /** What a write-off with it could come to at most, in yuan. */
   most?(member: Member, ywId: number, cancelId: number): Promise<Decimal>
-  /** What the record keeps of its write-offs: told of each when it has been made, changed or removed, and what it comes to in yuan. */
+  /**
+   * What the record keeps of its write-offs: told of each when it has been made, changed or removed, and what it comes to in yuan, which
+   * is never below 0, whatever it writes off.
+   */
   made?(member: Member, ywId: number, cancelId: number, inYuan: Decimal): Promise<unknown>
   changed?(member: Member, ywId: number, cancelId: number, inYuan: Decimal): Promise<unknown>
   removed?(member: Member, ywId: number, cancelId: number): Promise<unknown>
@@ -80,7 +83,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
   // All that is done here is the same for both.
   const table = given as typeof ysyfyjCancel
   const sourceOf = (ywType: Kind) => (sources as Partial<Record<Kind, Source<Held>>>)[ywType]
-  const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) => new Exact(cancelJe).times(await rateOf(tx, dmMoneyRateId))
+  const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) => new Exact(cancelJe).abs().times(await rateOf(tx, dmMoneyRateId))
 
   return {
     kinds: Object.keys(sources) as Recorded[],
@@ -106,11 +109,10 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       needUnchanged(member, before)
       needTitle(ywType, { ywTitle })
       const source = sourceOf(ywType)
-      if (source && Number(fields.cancelJe) < 0) refuse('核销金额必须大于0')
       const isChanged = !new Exact(fields.cancelJe).eq(before.cancelJe) || fields.dmMoneyRateId !== before.dmMoneyRateId
       if (isChanged && source?.most) {
         const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
-        if (most.lt(fields.cancelJe)) refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}`)
+        if (most.lt(new Exact(fields.cancelJe).abs())) refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}`)
       }
       await member.tx
         .update(table)

@@ -5,16 +5,15 @@ import type { AdvanceRow } from '@/store/advances/rows'
 import { sheetLines } from '../lines'
 import { sideOf } from '../sides'
 
+/** Its day, and which way the money went. */
+export const directedTitle = ({ ywjyRq, initYsyfyj, balanceIncPay }: AdvanceRow, way: string) =>
+  h('span', [
+    `${ywjyRq}${initYsyfyj ? '[初始]' : ''}`,
+    h('span', { class: balanceIncPay === 1 ? 'color-green' : 'color-red', style: { whiteSpace: 'nowrap' } }, `（${way}）`),
+  ])
+
 export const advanceLook: ListLook<AdvanceRow, AdvanceRow> = {
-  titleField: ({ ywjyRq, initYsyfyj, balanceIncPay }) =>
-    h('span', [
-      `${ywjyRq}${initYsyfyj ? '[初始]' : ''}`,
-      h(
-        'span',
-        { class: balanceIncPay === 1 ? 'color-green' : 'color-red', style: { whiteSpace: 'nowrap' } },
-        `（预${sideOf(balanceIncPay).mark}）`,
-      ),
-    ]),
+  titleField: (advance) => directedTitle(advance, `预${sideOf(advance.balanceIncPay).mark}`),
   titleFieldClass: ({ extOperable }) => (extOperable ? undefined : 'color-disabled'),
   listColon: '：',
   detailTitle: ({ balanceIncPay, ysyfyjCode }) => `${sideOf(balanceIncPay).alias}详情(${ysyfyjCode})`,

@@ -6,6 +6,7 @@ import { advanceRow, type AdvanceRow } from '@/store/advances/rows'
 import { pagedList } from '@/store/kit/pagedList'
 import { useCompanyStore } from '@/store/masterData/company'
 import { advanceLines, closingLines } from '../lines'
+import { directedTitle } from '../list/look'
 import { sideOf } from '../sides'
 
 type Asked = Pick<
@@ -40,7 +41,7 @@ export function advanceCandidateLook(balanceFirst = false): ListLook<AdvanceRow,
     ? (['sum', 'balance', 'date', 'partner', 'handler', 'type', 'deductions', 'project', 'dept', 'summary'] as const)
     : (['date', 'partner', 'handler', 'summary', 'type', 'sum', 'balance', 'deductions', 'project', 'dept'] as const)
   return {
-    titleField: 'ywjyRq',
+    titleField: (advance) => directedTitle(advance, word(advance)),
     fieldsConfig: [
       {
         label: ({ employeeName }) => (employeeName ? '经办人' : '对方单位'),

@@ -20,6 +20,7 @@ import { last3MonthsRange } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
 import { pickedDirections } from '@/views/journal/list/conditions'
 import { candidateLines, journalCandidateLook, journalCandidates, wayOf } from '@/views/journal/select/candidates'
+import { sideOf } from '../sides'
 
 type Query = ReturnType<typeof useYsyfyjStore>['queryCancelParams']
 
@@ -32,7 +33,7 @@ interface Advance {
   checkcode: string
 }
 
-interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'look' | 'loadingFailed'> {
+interface Source<Row> extends Pick<Candidates<Row, Query>, 'verb' | 'list' | 'look' | 'loadingFailed' | 'doubt'> {
   title: string
   conditions: readonly Condition<Query>[]
   /** What is asked for at first, beside what the advance says. */
@@ -120,14 +121,18 @@ const writeOff = (
 ) => cancelYsyfyj({ ...advance, ywType, ysyfyjIdCheckCode: checkcode, ywId, ywIdCheckCode, ...agreed })
 
 /** Money that was given back: it went the other way. */
-export const YsyfyjAddCancelByBalance = screen(() => ({
-  ...entries(),
-  title: '选择日记账用于核销',
-  usual: (balanceIncPay) => ({ balanceIncPay: String(-balanceIncPay), ysyfBj: '' }),
-  linkedTo: 'YsyfyjCancel',
-  question: '确定要跳转查看关联记录吗？',
-  link: (advance, { balanceId, checkcode }, agreed) => writeOff('BALANCE', advance, balanceId, checkcode, agreed),
-}))
+export const YsyfyjAddCancelByBalance = screen(() => {
+  const { side, word } = sideOf(useRoute().query.balanceIncPay)
+  return {
+    ...entries(),
+    title: '选择日记账用于核销',
+    usual: (balanceIncPay) => ({ balanceIncPay: String(-balanceIncPay), ysyfBj: '' }),
+    doubt: (entry) => (entry.balanceIncPay === side ? `所选日记账是一笔${wayOf(entry)}，将用于核销${word}` : undefined),
+    linkedTo: 'YsyfyjCancel',
+    question: '确定要跳转查看关联记录吗？',
+    link: (advance, { balanceId, checkcode }, agreed) => writeOff('BALANCE', advance, balanceId, checkcode, agreed),
+  }
+})
 
 const period = days<Query>(['beginRq', 'endRq'], '查询日期')
 const note = (key: 'baoxiaoSm' | 'keyWord') => keyword<Query>(key, '请输入说明或备注')

@@ -19,11 +19,13 @@ export interface SettledDebt {
 }
 
 const asked = ({ debt, settledWith }: SettledDebt, ywType: SettledBy) => {
-  const { balanceIncPay, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
-  const query = { ...one(debt, ywType), dmPartnerId: dmPartnerId || undefined, employeeId: employeeId || undefined }
+  const { balanceIncPay, shouldJe, hasChildRecord, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
+  const query = { ...one(debt, ywType), dmPartnerId: dmPartnerId || undefined, employeeId: employeeId || undefined, balanceIncPay }
   // Records of different kinds can have the same id.
   const taken = settledWith.filter((settlement) => settlement.ywType === ywType).map(({ ywId }) => ywId)
-  return { query, balanceIncPay, chosen: { disabledIds: taken.join(','), ywjyRq }, shouldRq }
+  // What is below 0 is settled by money that goes the other way.
+  const chosen = { balanceIncPay: shouldJe < 0 ? -balanceIncPay : balanceIncPay, disabledIds: taken.join(','), hasChildRecord, ywjyRq }
+  return { query, chosen, shouldRq }
 }
 
 /** How a receivable or payable can be settled, beside money that is entered on the spot. */
@@ -31,8 +33,8 @@ export const ways: Record<SettledBy, Way<SettledDebt>> = {
   BALANCE: {
     text: settledByNames.BALANCE,
     to(settled) {
-      const { query, chosen, balanceIncPay, shouldRq } = asked(settled, 'BALANCE')
-      return routeTo('ShouldIncPayCancelByBalance', { ...query, ...chosen, balanceIncPay, shouldRq })
+      const { query, chosen, shouldRq } = asked(settled, 'BALANCE')
+      return routeTo('ShouldIncPayCancelByBalance', { ...query, ...chosen, shouldRq })
     },
     source: ({ companyId, ywId }) => routeTo('AccountBalanceDetail', { companyId, balanceId: ywId }),
   },
@@ -48,10 +50,7 @@ export const ways: Record<SettledBy, Way<SettledDebt>> = {
   OTHER: {
     text: settledByNames.OTHER,
     more: '方式',
-    to(settled) {
-      const { query, balanceIncPay } = asked(settled, 'OTHER')
-      return routeTo('ShouldIncPayCancelByOther', { ...query, balanceIncPay })
-    },
+    to: (settled) => routeTo('ShouldIncPayCancelByOther', asked(settled, 'OTHER').query),
   },
 }
 
