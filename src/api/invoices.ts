@@ -31,6 +31,8 @@ export interface RelatedInvoiceEntry {
   je: number
   rq: string
   bz: string
+  /** Only a part of a merged record is linked to it, and can change that. */
+  isOfPart?: true
 }
 
 export interface InvoiceRelate {

@@ -1,7 +1,8 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { ShouldIncPayDetail } from '@/api/debts'
-import type { InvoiceRecord } from '@/api/invoices'
+import type { ShouldIncPayDetail, ShouldIncPayRecord } from '@/api/debts'
+import type { InvoiceRecord, InvoiceRelate } from '@/api/invoices'
+import type { PagedResult } from '@/api/kit'
 import { rows } from '../../db/db'
 import { startTestServer, type TestServer } from '../../testing'
 import { debtCompany, type DebtCompany } from '../../testing/debtCompany'
@@ -100,6 +101,40 @@ it('is settled by what has paid a part, as far as something is left of that', as
   await ok(path('cancel-by-selected-yw'), rest)
   expect((await debt(shouldIncPayId)).shouldYe).toBe(20)
   expect(await refused(path('cancel-by-selected-yw'), { ...rest, usedJe: '150' })).toBe('400 已关联当前记录')
+})
+
+it('has the invoices of its parts and its own, each once', async () => {
+  const { ok, owe, debt, named } = company
+  const register = async (invoiceTotal: string) => {
+    const amounts = { invoiceRate: 0, invoiceAmounts: invoiceTotal, invoiceRateAmounts: '0', invoiceTotal }
+    const { invoiceId } = await ok('/api/invoice/create', { invoiceType: 2, invoiceDate: '2026-03-15', ...amounts })
+    return { invoiceId, invoiceIdCheckCode: server.services.checkCodes.of('invoice', invoiceId) }
+  }
+  const of = (ywId: number) => ({ ywType: 'SHOULDINCPAY', ywId, ywIdCheckCode: named(ywId).shouldIncPayIdCheckCode })
+  const link = (ywId: number, invoice: object) => ok('/api/invoice-relate/create-by-yw', { ...of(ywId), ...invoice })
+
+  const [first, second] = [await owe(), await owe({ shouldJe: '50' })]
+  await link(first, { rq: '2026-03-02', je: '70', bz: '首批' })
+  const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: [first, second].join() })
+  expect(await debt(shouldIncPayId)).toMatchObject({ invoiceCount: 1, invoiceTotalJe: 70, notdbInvoiceYe: 80, invoiceLastRq: '2026-03-02' })
+
+  // One that both parts and the whole have, of each a part.
+  const shared = await register('60')
+  for (const ywId of [first, second, shouldIncPayId]) await link(ywId, shared)
+  await ok('/api/invoice-relate/update-by-yw', { ...of(first), ...shared, je: '30' })
+  expect(await debt(shouldIncPayId)).toMatchObject({ invoiceCount: 2, invoiceTotalJe: 130, notdbInvoiceYe: 20 })
+  const ids = async (notdbInvoiceYeType4Query: number) =>
+    (await ok<PagedResult<ShouldIncPayRecord>>(path('inc-query'), { notdbInvoiceYeType4Query })).data.map((row) => row.shouldIncPayId)
+  expect([await ids(1), await ids(2), await ids(-3)]).toEqual([[shouldIncPayId], [shouldIncPayId], []])
+  await link(shouldIncPayId, { rq: '2026-03-20', je: '20' })
+  expect([await ids(1), await ids(-3)]).toEqual([[], [shouldIncPayId]])
+
+  const { invoiceRelate } = await ok<InvoiceRelate>('/api/invoice-relate/query-invoice-by-yw', of(shouldIncPayId))
+  expect(invoiceRelate?.notdb_list_datas).toEqual([
+    { idx: 1, id: shared.invoiceId, je: 60, rq: '2026-03-15', bz: '' },
+    { idx: 2, id: 0, je: 20, rq: '2026-03-20', bz: '' },
+    { idx: 5, id: 0, je: 70, rq: '2026-03-02', bz: '首批', isOfPart: true },
+  ])
 })
 
 it('takes records out again, while nothing hangs on the merged one', async () => {

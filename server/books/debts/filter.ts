@@ -56,6 +56,7 @@ const invoiced = {
   ywId: shouldIncPay.shouldIncPayId,
   je: shouldIncPay.shouldJe,
   yuan: inYuan(shouldIncPay.shouldJe, shouldIncPay.dmMoneyRateId),
+  isMerged: shouldIncPay.hasChildRecord,
 } as const
 
 interface Shown {

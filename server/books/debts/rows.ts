@@ -35,7 +35,7 @@ export const paidBy = sql`from ${shouldIncPayCancel} as ${paid}
 const hasMore = {
   isPaid: sql<boolean>`${debt.hasChildRecord} = 1 or exists (select 1 from ${shouldIncPayCancel} as ${paid}
     where ${eq(paid.ywType, 'BALANCE')} and ${paid.shouldIncPayId} in (${debt.shouldIncPayId}, ${debt.parentId}))`,
-  isInvoiced: sql<boolean>`exists (select 1 from ${invoiceNeed} where ${and(eq(invoiceNeed.ywType, 'SHOULDINCPAY'), eq(invoiceNeed.ywId, debt.shouldIncPayId))})`,
+  isInvoiced: sql<boolean>`${debt.hasChildRecord} = 1 or exists (select 1 from ${invoiceNeed} where ${and(eq(invoiceNeed.ywType, 'SHOULDINCPAY'), eq(invoiceNeed.ywId, debt.shouldIncPayId))})`,
 }
 
 const fields = {

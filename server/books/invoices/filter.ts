@@ -3,7 +3,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import { whole } from '../../http/fields'
-import { counted, neededAtFirst } from './links'
+import { counted, invoicesOnce, neededAtFirst } from './links'
 
 /** What lists are filtered by: -1 needs no invoice, -2 that or all are there, -3 all are there, 1 some are missing, 2 some of several are missing. */
 export const invoicesWanted = () => whole('发票余额', { min: -3, max: 2, fallback: 0 })
@@ -14,17 +14,24 @@ interface Records {
   /** The amount that each needs invoices for, and the same in yuan where it has a currency. */
   je: AnyPgColumn
   yuan?: SQL
+  /** 1 for what was merged from others, whose invoices are its own, too. */
+  isMerged?: AnyPgColumn
 }
 
-export function withInvoices({ ywType, ywId, je, yuan = sql`${je}` }: Records, kind = 0) {
+export function withInvoices({ ywType, ywId, je, yuan = sql`${je}`, isMerged }: Records, kind = 0) {
   if (kind === 0) return undefined
   const isNeeded = sql`coalesce((select ${invoiceNeed.isNeeded} from ${invoiceNeed}
     where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${neededAtFirst(ywType)})`
-  const total = sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
+  const own = sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
     where ${and(eq(invoiceRelate.ywType, ywType), eq(invoiceRelate.ywId, ywId))})`
+  // Most have no parts, and are counted in a fraction of the time.
+  const total = isMerged
+    ? sql`case ${isMerged} when 1 then (select coalesce(sum(once.je), 0) from (${invoicesOnce(ywType, ywId)}) as once) else ${own} end`
+    : own
   if (kind === 1) return sql`${isNeeded} and ${yuan} > ${total}`
   // All others have invoices or need none, or are about nothing: only they are looked at more closely.
-  const touched = inArray(ywId, sql`(select ${invoiceNeed.ywId} from ${invoiceNeed} where ${eq(invoiceNeed.ywType, ywType)})`)
+  const known = inArray(ywId, sql`(select ${invoiceNeed.ywId} from ${invoiceNeed} where ${eq(invoiceNeed.ywType, ywType)})`)
+  const touched = isMerged ? sql`(${isMerged} = 1 or ${known})` : known
   if (kind === -1) return sql`${touched} and not ${isNeeded}`
   if (kind === 2) return sql`${touched} and ${isNeeded} and ${total} > 0 and ${yuan} > ${total}`
   // In a case, as it is written: a plain condition might begin with what takes longest.

@@ -1,8 +1,10 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
-import { Exact } from '@/utils/decimals'
+import { Exact, total } from '@/utils/decimals'
+import { shouldIncPay } from '../../db/debts'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
-import type { Db } from '../../db/db'
+import { rows, type Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { holdInvoice } from './register'
@@ -19,30 +21,51 @@ const ofRecord = (table: typeof invoiceRelate | typeof invoiceNeed, { ywType, yw
 /** Until somebody says otherwise, journal entries need no invoice and other records do. */
 export const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 
-/** What an invoice counts for the record, and its day. One of the register is asked each time, for it can change. */
+/** What an invoice counts for the record that it is linked to, and its day. One of the register is asked each time, for it can change. */
 export const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
 const dated = sql`coalesce(${invoice.invoiceDate}, ${invoiceRelate.rq})`
+
+const part = alias(shouldIncPay, 'part')
+
+/** A merged receivable or payable has the invoices of its parts, too. */
+const withParts = (ywType: InvoicedType, ywId: SQL | AnyPgColumn) =>
+  ywType === 'SHOULDINCPAY'
+    ? sql`array(select ${ywId} union all select ${part.shouldIncPayId} from ${shouldIncPay} as ${part} where ${eq(part.parentId, ywId)})`
+    : sql`array[${ywId}]`
+
+/**
+ * The invoices of a record, each once: several parts of it can have one together, which then counts no more than it comes to. Red ones
+ * are below 0.
+ */
+export const invoicesOnce = (ywType: InvoicedType, ywId: SQL | AnyPgColumn) => sql`
+  select ${invoiceRelate.invoiceId} as id, max(${dated}) as rq, string_agg(nullif(${invoiceRelate.bz}, ''), '，') as bz,
+    min(${invoiceRelate.idx}) filter (where ${eq(invoiceRelate.ywId, ywId)}) as idx,
+    case when count(*) = 1 then max(${invoiceRelate.je}) end as own_je,
+    case when sum(${counted}) < 0 then greatest(sum(${counted}), least(min(${counted}), max(${invoice.invoiceTotal})))
+      else least(sum(${counted}), greatest(max(${counted}), max(${invoice.invoiceTotal}))) end as je
+  from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
+  where ${eq(invoiceRelate.ywType, ywType)} and ${invoiceRelate.ywId} = any(${withParts(ywType, ywId)})
+  group by ${invoiceRelate.invoiceId}, case when ${invoiceRelate.invoiceId} is null then array[${invoiceRelate.ywId}, ${invoiceRelate.idx}] end`
+
+type Summary = { ywId: number; isNeeded: boolean; count: number; total: string; lastRq: string }
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {
   const found = ywIds.length
-    ? await tx
-        .select({
-          ywId: invoiceNeed.ywId,
-          isNeeded: invoiceNeed.isNeeded,
-          count: sql<number>`count(${invoiceRelate.idx})::int`,
-          total: sql<string>`coalesce(sum(${counted}), 0)::text`,
-          lastRq: sql<string>`coalesce(max(${dated})::text, '')`,
-        })
-        .from(invoiceNeed)
-        .leftJoin(invoiceRelate, and(eq(invoiceRelate.ywType, invoiceNeed.ywType), eq(invoiceRelate.ywId, invoiceNeed.ywId)))
-        .leftJoin(invoice, eq(invoice.invoiceId, invoiceRelate.invoiceId))
-        .where(and(eq(invoiceNeed.ywType, ywType), inArray(invoiceNeed.ywId, ywIds)))
-        .groupBy(invoiceNeed.ywId, invoiceNeed.isNeeded)
+    ? await rows<Summary>(
+        tx,
+        sql`select record.id as "ywId", coalesce(${invoiceNeed.isNeeded}, ${neededAtFirst(ywType)}) as "isNeeded",
+              count(once.je)::int as count, coalesce(sum(once.je), 0)::text as total, coalesce(max(once.rq)::text, '') as "lastRq"
+            from unnest(${`{${ywIds.join()}}`}::int[]) as record (id)
+            left join ${invoiceNeed} on ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, sql`record.id`))}
+            left join lateral (${invoicesOnce(ywType, sql`record.id`)}) as once on true
+            group by 1, 2`,
+      )
     : []
+  const summaryOf = new Map(found.map((summary) => [summary.ywId, summary]))
   const untouched = { isNeeded: neededAtFirst(ywType), count: 0, total: '0', lastRq: '' }
   return (ywId: number, amount: string): InvoiceLinkSummary => {
-    const { isNeeded, count, total, lastRq } = found.find((record) => record.ywId === ywId) ?? untouched
+    const { isNeeded, count, total, lastRq } = summaryOf.get(ywId) ?? untouched
     const needed = isNeeded ? Number(amount) : -1
     return {
       invoiceCount: count,
@@ -55,19 +78,16 @@ export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: numb
   }
 }
 
-export const invoicesOf = (tx: Db, record: Invoiced): Promise<RelatedInvoiceEntry[]> =>
-  tx
-    .select({
-      idx: invoiceRelate.idx,
-      id: sql<number>`coalesce(${invoiceRelate.invoiceId}, 0)`,
-      je: sql<number>`${invoiceRelate.je}::float8`,
-      rq: sql<string>`${dated}::text`,
-      bz: invoiceRelate.bz,
-    })
-    .from(invoiceRelate)
-    .leftJoin(invoice, eq(invoice.invoiceId, invoiceRelate.invoiceId))
-    .where(ofRecord(invoiceRelate, record))
-    .orderBy(asc(invoiceRelate.idx))
+/** Those of its parts come last. */
+export async function invoicesOf(tx: Db, { ywType, ywId }: Invoiced): Promise<RelatedInvoiceEntry[]> {
+  const found = await rows<Omit<RelatedInvoiceEntry, 'idx'> & { idx: number | null }>(
+    tx,
+    sql`select idx, coalesce(id, 0) as id, coalesce(own_je, je)::float8 as je, rq::text, coalesce(bz, '') as bz
+        from (${invoicesOnce(ywType, sql`${ywId}::int`)}) as once order by idx nulls last, once.rq, id`,
+  )
+  const last = Math.max(0, ...found.map(({ idx }) => idx ?? 0))
+  return found.map(({ idx, ...invoice }, index) => (idx ? { idx, ...invoice } : { idx: last + index + 1, ...invoice, isOfPart: true }))
+}
 
 type Link = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz' | 'invoiceId'>
 
@@ -147,12 +167,17 @@ export async function setInvoiceNeed({ tx, company: { companyId } }: Member, rec
   if (!isNeeded) await tx.delete(invoiceRelate).where(ofRecord(invoiceRelate, record))
 }
 
+/** What they count of one invoice: 0 stands for all of it. */
+const together = (links: { je: string }[]) => (links.some(({ je }) => !Number(je)) ? '0' : total(links.map(({ je }) => je)).toFixed(4))
+
 /** A record that takes the place of others gets their invoices, each of the register once. Whoever calls removes the others. */
 export async function passInvoices({ tx, company: { companyId } }: Member, record: Invoiced, before: number[]) {
   const taken = and(eq(invoiceRelate.ywType, record.ywType), inArray(invoiceRelate.ywId, before))
   const links = await tx.select().from(invoiceRelate).where(taken).orderBy(asc(invoiceRelate.ywId), asc(invoiceRelate.idx))
   if (links.length === 0) return
-  const passed = links.filter(({ invoiceId }, index) => !invoiceId || links.findIndex((link) => link.invoiceId === invoiceId) === index)
+  const passed = links
+    .filter(({ invoiceId }, index) => !invoiceId || links.findIndex((link) => link.invoiceId === invoiceId) === index)
+    .map((link) => ({ ...link, je: link.invoiceId ? together(links.filter(({ invoiceId }) => invoiceId === link.invoiceId)) : link.je }))
   await tx.delete(invoiceRelate).where(taken)
   await tx.insert(invoiceNeed).values({ ...record, companyId, isNeeded: true, lastIdx: passed.length })
   await tx.insert(invoiceRelate).values(passed.map((link, index) => ({ ...link, ...record, idx: index + 1 })))
