@@ -45,6 +45,14 @@ async function openFromList(page: Page, action: '核销' | '修改') {
   await sheet(page).getByText(action, { exact: true }).click()
 }
 
+/** Among records to choose from, whichever way their money went. */
+async function searchAll(page: Page, direction: string) {
+  await page.getByLabel(direction).click()
+  await page.locator('.van-picker:visible').getByText('全部', { exact: true }).click()
+  await page.locator('.van-picker:visible').getByText('确认').click()
+  await page.getByRole('button', { name: '查询' }).click()
+}
+
 test('an entry is moved into an advance and out again; what was filled in meanwhile is stored', async ({ page, request }) => {
   const person = await bookkeeper(request, 1)
   await person.book(1, 200.5, '追加定金', 1)
@@ -154,11 +162,16 @@ test('an advance from before the books: amount, partner and what is let off', as
 test('an advance is written off against an entry that went the other way, and that is taken back', async ({ page, request }) => {
   const person = await bookkeeper(request, -1)
   await person.book(1, 300, '退回定金')
+  await person.book(-1, 40, '补付定金')
   await signIn(page, person)
   await openFromList(page, '核销')
   const pick = () => chooseIn(page, '核销方式', '通过日记账核销')
   await pick()
   await expect(page.getByLabel('收支类型')).toHaveValue('收入')
+  await searchAll(page, '收支类型')
+  await card(page, '40.00').getByRole('button', { name: '选取' }).click()
+  await expect(dialog(page)).toContainText('所选日记账是一笔支出，将用于核销预付')
+  await dialog(page).getByText('取消').click()
   await card(page, '300.00').getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()
@@ -236,6 +249,7 @@ test('an advance settles a payable, and is looked at from there', async ({ page,
   const { ask, companyId, dmPartnerId } = person
   const owed = { companyId, shouldIncPay: -1, shouldJe: 600, ywjyRq: today(), shouldRq: today(), dmPartnerId, dmBalanceKmId: subjects[-1] }
   await ask('/api/should-inc-pay/create', owed)
+  await ask('/api/ysyfyj/create-init', { companyId, balanceIncPay: 1, ysyfyjJe: 80, ywjyRq: today(), dmPartnerId })
   await person.book(-1, 50, '押金', 1)
   await signIn(page, person)
   await page.goto('/shouldIncPay/pay/index')
@@ -245,6 +259,10 @@ test('an advance settles a payable, and is looked at from there', async ({ page,
   await page.getByText('有待读取的挂账记录，点击前往读取').click()
   await page.getByText('确定创建').click()
   await expect(card(page, '挂账金额：50.00元')).toBeVisible()
+  await searchAll(page, '收支方向')
+  await card(page, '（预收）').getByRole('button', { name: '选取' }).click()
+  await expect(dialog(page)).toContainText('所选记录是一笔预收，将用于核销应付')
+  await dialog(page).getByText('取消').click()
   await card(page, '挂账金额：1,000.00元').getByRole('button', { name: '选取' }).click()
   await confirm(page)
   await expect(page.getByText('移入成功')).toBeVisible()

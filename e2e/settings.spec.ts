@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn } from './people'
-import { dialog, sheet } from './screen'
+import { confirm, dialog, sheet, today } from './screen'
 
 async function openSettings(page: Page, ...path: string[]) {
   await page.goto('/my')
@@ -106,6 +106,35 @@ test('a currency unit has a rate, and the shared one is left alone', async ({ pa
   await dialog(page).getByText('确认').click()
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(card).toHaveCount(0)
+})
+
+test('another rate is asked about as soon as entries count by it', async ({ page, request }) => {
+  const admin = await newPerson(request)
+  const { companyId, ask } = admin
+  const { dmMoneyRateId } = await ask<{ dmMoneyRateId: number }>('/api/money-rate/create', {
+    companyId,
+    moneyJldw: '美元',
+    lastMoneyRate: 7,
+  })
+  await signIn(page, admin)
+  await openSettings(page, '货币单位与汇率')
+  const changeTo = async (rate: string) => {
+    await page.locator('.my-list-item', { hasText: '美元' }).click()
+    await sheet(page).getByText('修改').click()
+    await page.getByPlaceholder('请输入换人民币').fill(rate)
+    await page.getByRole('button', { name: '保存' }).last().click()
+  }
+  await changeTo('7.1')
+  await expect(page.getByText('1美元换人民币7.1元')).toBeVisible()
+
+  const account = { companyId, accountName: '美元户', accountType: 'BANK', dmMoneyRateId }
+  const { accountId } = await ask<{ accountId: number }>('/api/account/create', account)
+  const entry = { companyId, accountId, balanceIncPay: 1, balanceRq: today(), balanceJe: 100, dmBalanceKmId: 5100003 }
+  await ask('/api/accountBalance/create', entry)
+  await changeTo('7.2')
+  await expect(dialog(page)).toContainText('确实要将汇率由7.1改为7.2吗？')
+  await confirm(page)
+  await expect(page.getByText('1美元换人民币7.2元')).toBeVisible()
 })
 
 test('items of a code list are added, changed and found', async ({ page, request }) => {

@@ -143,6 +143,8 @@ export interface DmMoneyRate extends LastEdit {
   isAvalible: number
   /** 0: a unit that all companies share. */
   companyId: number
+  /** The company's journal has entries in it. */
+  isUsed: boolean
 }
 
 export type DmType =

@@ -133,6 +133,8 @@ export const moneyRates = (member: Member, id?: number): Promise<DmMoneyRate[]> 
       bzu: moneyRate.bzu,
       isAvalible: moneyRate.isAvalible,
       companyId: moneyRate.companyId,
+      isUsed: sql<boolean>`exists (select 1 from account join account_balance using (account_id)
+        where account.dm_money_rate_id = money_rate.dm_money_rate_id and account.company_id = ${member.company.companyId})`,
       ...lastEdit(moneyRate),
     })
     .from(moneyRate)

@@ -3,10 +3,13 @@ import type { DmMoneyRate } from '@/api/masterData'
 import { createMoneyRate, removeMoneyRate, updateMoneyRate, type MoneyRateForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
 import type { FormRow } from '@/components/forms/formTable'
+import { question } from '@/components/forms/questions'
 import { noteRule, required } from '@/components/records/fieldRules'
 import { changeLines } from '@/components/records/lastChange'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordList, recordPage } from '@/components/records/recordScreens'
+import { confirmed } from '@/store/kit/action'
+import { useCompanyStore } from '@/store/masterData/company'
 import { validateUtil } from '@/utils/validateUtil'
 
 const held = heldIn('dmMoneyRates')
@@ -80,6 +83,19 @@ const sent = ({ moneyJldw, bzu, lastMoneyRate, isAvalible }: Currency): Sent<Mon
   isAvailable: isAvalible,
 })
 
+/** Reports and balances know but the rate of now. */
+async function askForRate({ dmMoneyRateId, lastMoneyRate }: Pick<Currency, 'lastMoneyRate'> & { dmMoneyRateId?: number }) {
+  const company = useCompanyStore()
+  const stored = () => company.dmMoneyRates.get(Number(dmMoneyRateId))
+  const before = stored()?.lastMoneyRate
+  if (before === undefined || before === Number(lastMoneyRate)) return true
+  // A colleague may have booked the first entry in it.
+  await company.dmMoneyRatesLoad().catch(() => {})
+  const { isUsed, moneyJldw } = stored() ?? {}
+  const effect = `以往月份的${moneyJldw}金额也将按新汇率折算，\n利润等报表数据会随之变动。`
+  return !isUsed || confirmed(question(`${effect}\n确实要将汇率由${before}改为${lastMoneyRate}吗？`))
+}
+
 export const DmMoneyRateSettingAdd = recordForm({
   title: '新增',
   fields,
@@ -93,6 +109,7 @@ export const DmMoneyRateSettingEdit = recordForm({
   id: 'dmMoneyRateId',
   fields,
   open: ({ dmMoneyRateId }) => held.find(dmMoneyRateId),
+  hurdles: (currency) => [() => askForRate(currency)],
   save: (currency, one) => updateMoneyRate({ ...one, ...sent(currency) }),
   lists: held.lists,
   failed: '修改失败',
