@@ -83,7 +83,8 @@ export function writeOffs<Table extends WriteOffTable, Held>(
   // All that is done here is the same for both.
   const table = given as typeof ysyfyjCancel
   const sourceOf = (ywType: Kind) => (sources as Partial<Record<Kind, Source<Held>>>)[ywType]
-  const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) => new Exact(cancelJe).abs().times(await rateOf(tx, dmMoneyRateId))
+  const inYuan = async ({ tx }: Member, { cancelJe, dmMoneyRateId }: Amount) =>
+    new Exact(cancelJe).abs().times(await rateOf(tx, dmMoneyRateId))
 
   return {
     kinds: Object.keys(sources) as Recorded[],
