@@ -28,3 +28,16 @@ export const storageUse = pgTable('storage_use', {
     .references(() => company.companyId),
   bytes: bigint({ mode: 'number' }).notNull(),
 })
+
+/** Those that no record shows, and since when. Of one whose own record is gone: since when that is. */
+export const unshownFile = pgTable(
+  'unshown_file',
+  {
+    fileName: text().primaryKey(),
+    companyId: integer()
+      .notNull()
+      .references(() => company.companyId),
+    since: now(),
+  },
+  (t) => [index().on(t.companyId)],
+)
