@@ -1,7 +1,7 @@
-import { and, eq, gt, inArray, or, sql } from 'drizzle-orm'
+import { and, eq, gt, or, sql } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
 import { noteNetwork } from '../books/people/networks'
-import { signIn } from '../books/people/users'
+import { heldUser, signIn } from '../books/people/users'
 import { rows, type Db } from '../db/db'
 import { refreshToken, session } from '../db/session'
 import type { Services } from '../services'
@@ -90,12 +90,10 @@ export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, toke
     return caller(sessionHash, found, companyId)
   }
   const isOpen = found ? found.wxUnionId : isUnused(checkCodes, subjectId)
-  const userId = token ? await userOfToken(db, token) : undefined
+  const userId = token ? await signInByToken(db, token, isOpen ? sessionHash : '') : undefined
   if (!userId) return { sessionHash: isOpen ? sessionHash : '' }
-  if (!isOpen) return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
-  await signIn(db, sessionHash, userId)
-  await moveTokens(db, token!, sessionHash)
-  return identify(db, checkCodes, { subjectId, network, companyId })
+  if (isOpen) return identify(db, checkCodes, { subjectId, network, companyId })
+  return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
 }
 
 function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyId?: number): Caller {
@@ -129,25 +127,27 @@ export async function identifyMember(db: Db, userId: number, companyId: number) 
   return member && new CompanyAccess(companyId, Boolean(member.isAdmin), member.codes ?? [])
 }
 
-async function userOfToken(db: Db, token: string) {
-  const oldest = new Date(Date.now() - refreshTokenDays * 86_400_000)
-  const [found] = await db
-    .update(refreshToken)
-    .set({ usedTime: new Date() })
-    .where(and(eq(refreshToken.tokenHash, tokenHash(token)), gt(refreshToken.usedTime, oldest)))
-    .returning({ userId: refreshToken.userId })
-  return found?.userId
-}
-
-/** The device goes on in a new session, and all its tokens with it. */
-async function moveTokens(db: Db, token: string, sessionHash: string) {
-  const sent = eq(refreshToken.tokenHash, tokenHash(token))
-  const before = db.select({ hash: refreshToken.sessionHash }).from(refreshToken).where(sent)
-  await db
-    .update(refreshToken)
-    .set({ sessionHash })
-    .where(or(sent, inArray(refreshToken.sessionHash, before)))
-}
+/** The device goes on in this session, if there is one, and all its tokens with it. */
+const signInByToken = (db: Db, token: string, sessionHash: string) =>
+  db.transaction(async (tx) => {
+    const oldest = new Date(Date.now() - refreshTokenDays * 86_400_000)
+    const sent = eq(refreshToken.tokenHash, tokenHash(token))
+    const [owner] = await tx.select({ userId: refreshToken.userId }).from(refreshToken).where(sent)
+    if (!owner) return undefined
+    await heldUser(tx, owner.userId)
+    const [found] = await tx
+      .update(refreshToken)
+      .set({ usedTime: new Date() })
+      .where(and(sent, gt(refreshToken.usedTime, oldest)))
+      .returning({ userId: refreshToken.userId, before: refreshToken.sessionHash })
+    if (!found || !sessionHash) return found?.userId
+    await signIn(tx, sessionHash, found.userId)
+    await tx
+      .update(refreshToken)
+      .set({ sessionHash })
+      .where(or(sent, found.before ? eq(refreshToken.sessionHash, found.before) : undefined))
+    return found.userId
+  })
 
 export function needUser(caller: Caller): number {
   return caller.userId ?? signedOut()

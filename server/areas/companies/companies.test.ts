@@ -60,6 +60,30 @@ describe('becoming a member', () => {
     expect((await members())[1]).toMatchObject({ userId: guest.userId, roleId: 7, userAlias: '门店小明' })
   })
 
+  it('happens by no invitation to or from who was removed since, nor by one of who may invite no more', async () => {
+    const invite = async (by: Caller, guest: TestMember | Awaited<ReturnType<typeof server.newUser>>) => {
+      await by.ok('/api/user/send-invite-user-step2-save', invitation({ inviteCode: guest.mobile }))
+      const [{ inviteId }] = await guest.ok<CompanyInvite[]>('/api/user-self/get-company-invite-list')
+      return () => guest.refused('/api/user-self/invite-allow-refuse', { inviteId, isAllow: 1 })
+    }
+    const remove = ({ userId }: TestMember) => admin.ok('/api/user/remove-company-user', { userId })
+    const [one, other] = [await server.newMember(admin.companyId, ['9011']), await server.newMember(admin.companyId, ['9011'])]
+    const byRemoved = await invite(one, await server.newUser())
+    const byFormerInviter = await invite(other, await server.newUser())
+    await one.ok('/api/user-self/exit-company')
+    const toRemoved = await invite(admin, one)
+    await one.ok('/api/user-self/recover-company')
+
+    await remove(one)
+    await admin.ok('/api/user/change-company-user-role', { userId: other.userId, roleId: 0 })
+    const closed = '400 这条记录已经处理过了'
+    expect([await byRemoved(), await toRemoved(), await byFormerInviter()]).toEqual([
+      closed,
+      closed,
+      '400 邀请已失效，请联系管理员重新邀请',
+    ])
+  })
+
   it('is refused in words, and nothing changes', async () => {
     const [guest, stranger] = [await server.newUser(), await server.newUser()]
     const member = await server.newMember(admin.companyId)

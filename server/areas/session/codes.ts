@@ -55,6 +55,8 @@ export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyReq
   const { mobile } = asked
   const network = networkOf(ip)
   const isKnown = owner && (await isKnownNetwork(db, owner.userId, network))
+  // Who changes his number has none yet under the new one.
+  const isRegistered = owner && asked.purpose !== 'mobile'
   const receiver = isKnown ? `user ${owner.userId}` : mobile
   const takeBack = await countAttempt(
     db,
@@ -64,7 +66,7 @@ export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyReq
       { of: `sms to ${receiver}`, max: 5, minutes: 60 },
       { of: `sms to ${receiver} a day`, max: 10, minutes: 24 * 60 },
       { of: `sms from ${network}`, max: 20, minutes: 60 },
-      ...(owner ? [] : [{ of: 'sms', max: settings.smsPerHour, minutes: 60 }]),
+      ...(isRegistered ? [] : [{ of: 'sms', max: settings.smsPerHour, minutes: 60 }]),
     ],
     owner && !isKnown ? '验证码发送次数太多，请换到您平时使用的网络再试，或者稍后再试' : '验证码发送次数太多，请稍后再试',
   )

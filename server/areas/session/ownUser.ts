@@ -1,17 +1,16 @@
 import { and, desc, eq, notInArray, or, sql } from 'drizzle-orm'
 import type { FastifyRequest } from 'fastify'
 import type { CurrentUserInfo } from '@/api/session'
-import { companyInvite } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { refreshToken, session, usageEvent, user } from '../../db/session'
 import { lockCompaniesOf } from '../../books/people/invites'
 import { maskedMobile } from '../../books/people/companyUsers'
-import { leave, mayLeave } from '../../books/people/members'
+import { closeInvitesOf, leave, mayLeave } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
-import { endSession, endSessions, signIn, userByMobile } from '../../books/people/users'
+import { endSession, endSessions, heldUser, signIn, userByMobile } from '../../books/people/users'
 import { get, post, type Limit } from '../../http/endpoint'
 import { mobile, password, requiredText, safeText, text } from '../../http/fields'
-import { refuse } from '../../http/refusal'
+import { refuse, signedOut } from '../../http/refusal'
 import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
 import type { Services } from '../../services'
 import { timeText } from '../../time'
@@ -148,12 +147,15 @@ export const ownUserEndpoints = [
   post(
     '/api/user-self/bind-wx-unionId',
     { ...slow, limits: guesses, unread: ['fromApp'], body: { wxCode: requiredText('授权码', 512), password: givenPassword } },
-    async ({ tx, userId, services, request, body }) => {
-      await checkOwnPassword(tx, services, request, userId, body.password)
+    async ({ tx: db, userId, services, request, caller, body }) => {
+      await checkOwnPassword(db, services, request, userId, body.password)
       const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
-      const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
-      if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
-      await tx.update(user).set({ wxUnionId: unionId, nickname }).where(eq(user.userId, userId))
+      await db.transaction(async (tx) => {
+        const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
+        if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
+        await tx.update(user).set({ wxUnionId: unionId, nickname }).where(eq(user.userId, userId))
+        await endSessions(tx, userId, caller.sessionHash)
+      })
     },
   ),
 
@@ -171,6 +173,9 @@ export const ownUserEndpoints = [
 
   post('/api/user-self/get-refresh-token', { ...own, demo: true }, async ({ tx, userId, caller: { sessionHash }, request }) => {
     if (!sessionHash) return { refreshToken: String(request.headers.refreshtoken) }
+    await heldUser(tx, userId)
+    const isSignedIn = and(eq(session.idHash, sessionHash), eq(session.userId, userId))
+    if (!(await tx.$count(session, isSignedIn))) signedOut()
     const token = randomToken(32)
     const ofDevice = eq(refreshToken.sessionHash, sessionHash)
     // An answer can get lost, so the last one goes on, but no more are kept for who asks without end.
@@ -187,15 +192,12 @@ export const ownUserEndpoints = [
 
   post('/app/userself/userSelfDelete', own, async ({ tx, userId }) => {
     await lockCompaniesOf(tx, userId)
+    await closeInvitesOf(tx, userId, '用户已注销')
     for (const { companyId, companyName, isLastexit } of await companiesOf(tx, userId)) {
       if (isLastexit) continue
       if (!(await mayLeave(tx, companyId, userId))) refuse(`您是“${companyName}”唯一的管理员，请先指定其他管理员再注销`)
       await leave(tx, companyId, userId, 'removed')
     }
-    await tx
-      .update(companyInvite)
-      .set({ isAllow: -1, allowSm: '用户已注销' })
-      .where(and(eq(companyInvite.userId, userId), eq(companyInvite.isAllow, 0)))
     await endSessions(tx, userId)
     await tx.update(user).set({ mobile: null, wxUnionId: null, passwordHash: null, deleteTime: new Date() }).where(eq(user.userId, userId))
   }),

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { clearOutdated } from '../../db/clearOutdated'
 import { companyInvite } from '../../db/companies'
@@ -161,6 +162,26 @@ describe('the own account', () => {
     expect((await user.get('/app/userself/currentUserInfo')).status).toBe(200)
     expect((await signIn(user.mobile)).answer.status).toBe(400)
     expect((await signIn(user.mobile, 'new456')).answer.status).toBe(200)
+  })
+
+  it('leaves nobody signed in who was just coming in with a copied token or the old password', async () => {
+    for (let round = 0; round < 8; round++) {
+      const user = await server.newUser()
+      const { refreshToken } = await user.ok('/api/user-self/get-refresh-token')
+      const thief = await server.visitor()
+      const withToken = { ...thief.headers, refreshtoken: String(refreshToken) }
+      const ask = (headers: Record<string, string>) =>
+        server.app.inject({ method: 'POST', url: '/api/user-self/get-refresh-token', headers })
+      const [, stolen, guest] = await Promise.all([
+        user.ok('/app/userself/ajax/update/password/save', { passwordOld: 'lvcha27', passwordNew: 'new456' }),
+        setTimeout(round * 10).then(() => ask(withToken)),
+        signIn(user.mobile),
+      ])
+      const refreshtoken = String(stolen.json().data?.refreshToken)
+      const left = [await ask(withToken), await ask({ refreshtoken }), await ask(guest.headers)]
+      expect(left.map(({ statusCode }) => statusCode)).toEqual([401, 401, 401])
+      expect((await user.get('/app/userself/currentUserInfo')).status).toBe(200)
+    }
   })
 
   it('asks for the password before it gets another number or WeChat account, and tells the old number', async () => {

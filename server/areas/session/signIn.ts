@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { Db } from '../../db/db'
 import { session, user } from '../../db/session'
-import { createUser, demoUserId, endSessions, signIn, userByMobile } from '../../books/people/users'
+import { createUser, demoUserId, endSessions, heldUser, signIn, userByMobile } from '../../books/people/users'
 import { newSubjectId, type Caller } from '../../http/access'
 import { countAttempt } from '../../http/attempts'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
@@ -153,14 +153,18 @@ export const signInEndpoints = [
       unread: ['isRemember'],
       body: { mobile: text('手机号码', 20), password: text('密码', 100), randomImgCode: text('图形验证码', 20) },
     },
-    async ({ tx, services, request, caller, body }) => {
+    async ({ tx: db, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
-      await checkPictureCode(tx, sessionHash, body.randomImgCode)
-      const found = await userByMobile(tx, body.mobile)
+      await checkPictureCode(db, sessionHash, body.randomImgCode)
+      const wrong = '手机号码或密码不正确'
+      const found = await userByMobile(db, body.mobile)
       const owner = found ?? { mobile: body.mobile, passwordHash: null }
       note(request, { userId: found?.userId })
-      if (!(await isPasswordOf(tx, services, request, owner, body.password)) || !found) refuse('手机号码或密码不正确')
-      await signIn(tx, sessionHash, found.userId)
+      if (!(await isPasswordOf(db, services, request, owner, body.password)) || !found) refuse(wrong)
+      await db.transaction(async (tx) => {
+        if ((await heldUser(tx, found.userId)).passwordHash !== found.passwordHash) refuse(wrong)
+        await signIn(tx, sessionHash, found.userId)
+      })
     },
   ),
 
@@ -173,17 +177,20 @@ export const signInEndpoints = [
   post(
     '/api/user-login/login-by-wx-code',
     { ...guessable, limits, unread: ['fromApp'], body: { code: requiredText('授权码', 512) } },
-    async ({ tx, services, request, caller, body }) => {
+    async ({ tx: db, services, request, caller, body }) => {
       const sessionHash = sessionOf(caller)
       const { unionId, nickname } = await services.weChat.accountOf(body.code)
-      const [found] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
+      const [found] = await db.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
       if (found) {
         note(request, { userId: found.userId })
-        await signIn(tx, sessionHash, found.userId)
+        await db.transaction(async (tx) => {
+          if ((await heldUser(tx, found.userId)).wxUnionId !== unionId) refuse('微信授权已失效，请重新登录')
+          await signIn(tx, sessionHash, found.userId)
+        })
         return { userInfo: { userId: found.userId, nickname } }
       }
       const proved = { wxUnionId: unionId, usedTime: new Date() }
-      await tx
+      await db
         .insert(session)
         .values({ idHash: sessionHash, ...proved })
         .onConflictDoUpdate({ target: session.idHash, set: proved })

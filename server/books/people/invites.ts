@@ -1,11 +1,12 @@
 import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
 import type { CompanyInvite } from '@/api/session'
+import { right } from '@/utils/rightNames'
 import { company, companyInvite, companyMember } from '../../db/companies'
 import { rows, type Db } from '../../db/db'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
-import { maskedMobile } from './companyUsers'
+import { maskedMobile, membersOf } from './companyUsers'
 import { join, lockCompany, memberOf, needAdmin, needRole } from './members'
 import { demoCompanyId } from './users'
 
@@ -53,7 +54,7 @@ export async function inviteOf(tx: Db, inviteId: number): Promise<Invite | undef
  */
 export async function closeInvite(
   tx: Db,
-  { inviteId, companyId, userId }: Invite,
+  { inviteId, companyId, userId, inviteUserId }: Invite,
   by: number,
   done: string,
   accepted?: Pick<Invite, 'roleId' | 'userAlias'>,
@@ -72,6 +73,9 @@ export async function closeInvite(
   await needRole(tx, companyId, accepted.roleId)
   await join(tx, companyId, userId, accepted)
   await needAdmin(tx, companyId, '这家公司已没有管理员，不能加入')
+  const isInvited = inviteUserId !== userId
+  if (isInvited && !(await membersOf(tx, companyId, right.members)).some((member) => member.userId === inviteUserId))
+    refuse('邀请已失效，请联系管理员重新邀请')
 }
 
 /** The companies that a user is in, and those that may be taking the user in just now. */

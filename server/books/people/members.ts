@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
-import { and, eq, ne, sql } from 'drizzle-orm'
+import { and, eq, ne, or, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
-import { company, companyMember, role } from '../../db/companies'
+import { company, companyInvite, companyMember, role } from '../../db/companies'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import { rows, type Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
@@ -86,7 +86,18 @@ export async function releaseUndecided(tx: Db, companyId: number) {
   await releaseSheets(tx, companyId, approvers)
 }
 
+/** Nobody comes in any more by an invitation to this user or from him: into one company, or any. */
+export async function closeInvitesOf(tx: Db, userId: number, why: string, companyId?: number) {
+  const ofUser = or(eq(companyInvite.userId, userId), eq(companyInvite.inviteUserId, userId))
+  const there = companyId ? eq(companyInvite.companyId, companyId) : undefined
+  await tx
+    .update(companyInvite)
+    .set({ isAllow: -1, allowSm: why })
+    .where(and(eq(companyInvite.isAllow, 0), ofUser, there))
+}
+
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
+  if (state === 'removed') await closeInvitesOf(tx, userId, '成员已被移出公司', companyId)
   const returnEnd = sql`coalesce(${companyMember.returnEnd}, now() + interval '1 day')`
   await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd }).where(membership(companyId, userId))
   await tx

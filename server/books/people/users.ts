@@ -35,8 +35,18 @@ export async function signIn(tx: Db, sessionHash: string, userId: number) {
 /** A session that has ended stays as a row without a user, so that nobody signs in to it again. */
 export const endSession = (tx: Db, which?: SQL) => tx.update(session).set({ userId: null, wxUnionId: null }).where(which)
 
+/**
+ * As he is now. Until the transaction ends, nothing ends his sessions: who signs in at that moment is signed out with the others, or
+ * finds that what he has proved doesn't hold any more.
+ */
+export async function heldUser(tx: Db, userId: number) {
+  const [found] = await tx.select().from(user).where(eq(user.userId, userId)).for('share')
+  return found
+}
+
 /** Whoever else was signed in as this user no longer is. */
 export async function endSessions(tx: Db, userId: number, exceptHash = '') {
+  await tx.select({ userId: user.userId }).from(user).where(eq(user.userId, userId)).for('no key update')
   await tx.delete(refreshToken).where(eq(refreshToken.userId, userId))
   await endSession(tx, and(eq(session.userId, userId), ne(session.idHash, exceptHash)))
 }
