@@ -4,7 +4,7 @@ import { pino } from 'pino'
 import { createApp, createServices } from './app'
 import { backUp } from './backup'
 import { debtReminder } from './books/debts/reminders'
-import { clearFiles } from './books/files/store'
+import { clearFiles, clearUnshown } from './books/files/store'
 import { openDatabase } from './db/open'
 import { clearOutdated } from './db/clearOutdated'
 import { plantDemo } from './db/demo'
@@ -67,6 +67,7 @@ void every(10, async () => {
   if (!(await services.files.hasRoom())) log.warn('the disk is nearly full: uploads are refused')
   await tidy()
 })
+void every(24 * 60, () => clearUnshown(db, services))
 if (settings.demo) void every(1, demoKeeper(db))
 void every(30, debtReminder(db, services))
 

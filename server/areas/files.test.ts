@@ -4,11 +4,11 @@ import { request, type IncomingMessage } from 'node:http'
 import { join } from 'node:path'
 import { json } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { clearFiles } from '../books/files/store'
+import { clearFiles, clearUnshown } from '../books/files/store'
 import { demoCompanyId } from '../books/people/users'
-import { storageUse, storedFile } from '../db/files'
+import { storageUse, storedFile, unshownFile } from '../db/files'
 import { startTestServer } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -145,6 +145,40 @@ it('counts no file that no record shows any more, deletes none, and warns before
   expect(await send()).toContain('已满')
   expect([await db.$count(storedFile, ofOwner), stored(owner.companyId)]).toEqual([6, 6])
   Object.assign(server.settings, usual)
+})
+
+it('removes what no record has shown for 30 days in a row, the file itself a day after its record', async () => {
+  const { db, services } = server
+  const owner = await server.newCompany()
+  const send = async () => (await owner.post('/api/file/upload-base64-img', { uploadPath: 'project_pics ', dataBase64: dataUrl(png) })).data
+  const names: Record<string, string> = {}
+  for (const which of ['shown', 'never shown', 'shown in between']) names[which] = (await send()).fileName
+  const picture = (which: string) => ({ projectPics: JSON.stringify({ pics: [{ code: '', name: names[which], remark: '' }] }) })
+  await owner.ok('/api/project/pm-create', { projectName: '装修', ...picture('shown') })
+
+  const pass = async (days: number) => {
+    for (const [table, time] of [
+      [storedFile, 'create_time'],
+      [unshownFile, 'since'],
+    ] as const)
+      await db.execute(sql`update ${table} set ${sql.identifier(time)} = ${sql.identifier(time)} - make_interval(days => ${days})`)
+    await clearUnshown(db, services)
+    const recorded = await db.select({ name: storedFile.fileName }).from(storedFile).where(eq(storedFile.companyId, owner.companyId))
+    const onDisk = readdirSync(join(server.settings.dataDir, 'files', String(owner.companyId)))
+    const found = (list: string[]) => Object.keys(names).filter((which) => list.includes(names[which]))
+    return [found(recorded.map(({ name }) => name)), found(onDisk)]
+  }
+  const [all, left] = [Object.keys(names), ['shown', 'shown in between']]
+  expect(await pass(2)).toEqual([all, all])
+  expect(await pass(29)).toEqual([all, all])
+  expect(await owner.ok('/api/file/get-base64-img-history', { size: 10 })).toEqual([names.shown])
+  const { dmProjectId } = await owner.ok('/api/project/pm-create', { projectName: '搬家', ...picture('shown in between') })
+  expect(await pass(1)).toEqual([left, all])
+  expect(await pass(0)).toEqual([left, all])
+  await owner.ok('/api/project/pm-remove', { dmProjectId })
+  expect(await pass(1)).toEqual([left, left])
+  expect(await pass(29)).toEqual([left, left])
+  expect(await pass(1)).toEqual([['shown'], left])
 })
 
 it('clears away what a killed server had begun, and what visitors have left', async () => {

@@ -1,7 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import { uploadPaths, type StoredFile } from '@/api/files'
 import { storedFile } from '../db/files'
-import { storeFile } from '../books/files/store'
+import { isStaying, storeFile } from '../books/files/store'
 import { get, post, RawAnswer } from '../http/endpoint'
 import { arrivingFile, rawText, text, whole } from '../http/fields'
 import { refuse } from '../http/refusal'
@@ -59,7 +59,14 @@ export const files = [
       const found = await tx
         .select({ fileName: storedFile.fileName })
         .from(storedFile)
-        .where(and(eq(storedFile.companyId, companyId), eq(storedFile.createUserId, userId), ne(storedFile.contentType, 'application/pdf')))
+        .where(
+          and(
+            eq(storedFile.companyId, companyId),
+            eq(storedFile.createUserId, userId),
+            ne(storedFile.contentType, 'application/pdf'),
+            isStaying(tx),
+          ),
+        )
         .orderBy(desc(storedFile.fileId))
         .limit(body.size)
       return found.map(({ fileName }) => fileName)

@@ -1,6 +1,6 @@
-import { and, eq, getTableColumns, gt, inArray, ne, or, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, inArray, lt, ne, notInArray, sql } from 'drizzle-orm'
 import type { ArrivingFile } from '../../adapters/fileStore'
-import { storageUse, storedFile } from '../../db/files'
+import { storageUse, storedFile, unshownFile } from '../../db/files'
 import type { Db } from '../../db/db'
 import { companyTables, rowsOf } from '../../db/tables'
 import { countAttempt, senderOf } from '../../http/attempts'
@@ -41,30 +41,87 @@ async function insertRecord(tx: Db, { settings, log }: Services, record: FileRec
   if (isFirst && used > nearlyAll) log.warn({ companyId }, 'the company has used 90 % of its space for files')
 }
 
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000)
+
 const shownIn = [...companyTables].flatMap((table) =>
   Object.entries(getTableColumns(table)).flatMap(([name, column]) => (/pics$/i.test(name) ? [{ table, column }] : [])),
 )
 
-/** Files that no record shows any more stay, and take nothing of the company's space. Those of today may be for a form that is still open. */
-async function countAnew(tx: Db, companyId: number) {
+/** Notes which files no record shows. Those of today may be for a form that is still open. */
+async function noteUnshown(tx: Db, companyId: number) {
   const shown = sql.join(
     shownIn.map(
       ({ table, column }) =>
-        sql`select (regexp_matches(${column}, '"name":"([^"]+)"', 'g'))[1] from ${table} where ${and(rowsOf(table, companyId), ne(column, ''))}`,
+        sql`select (regexp_matches(${column}, '"name":"([^"]+)"', 'g'))[1] as name from ${table} where ${and(rowsOf(table, companyId), ne(column, ''))}`,
     ),
     sql` union all `,
   )
-  const counts = or(gt(storedFile.createTime, sql`now() - interval '1 day'`), sql`${storedFile.fileName} in (${shown})`)
+  const { fileName, createTime } = storedFile
+  await tx.execute(sql`
+    with shown as materialized (${shown}),
+      again as (delete from ${unshownFile} where ${eq(unshownFile.companyId, companyId)} and ${unshownFile.fileName} in (select name from shown))
+    insert into ${unshownFile} (file_name, company_id)
+    select ${fileName}, ${storedFile.companyId} from ${storedFile}
+    where ${eq(storedFile.companyId, companyId)} and ${lt(createTime, daysAgo(1))} and ${fileName} not in (select name from shown)
+    on conflict do nothing`)
+}
+
+/** Without the files that no record shows. */
+async function countAnew(tx: Db, companyId: number) {
+  await noteUnshown(tx, companyId)
   const files = tx
     .select({ bytes: sql`coalesce(sum(${storedFile.size}), 0)` })
     .from(storedFile)
-    .where(and(eq(storedFile.companyId, companyId), counts))
+    .where(
+      and(
+        eq(storedFile.companyId, companyId),
+        notInArray(storedFile.fileName, tx.select({ name: unshownFile.fileName }).from(unshownFile)),
+      ),
+    )
   const [{ bytes }] = await tx
     .update(storageUse)
     .set({ bytes: sql`(${files})` })
     .where(eq(storageUse.companyId, companyId))
     .returning({ bytes: storageUse.bytes })
   return bytes
+}
+
+/** Whoever looks for a picture for a new record is offered none that will be gone tomorrow. */
+export const isStaying = (db: Db) =>
+  notInArray(
+    storedFile.fileName,
+    db
+      .select({ name: unshownFile.fileName })
+      .from(unshownFile)
+      .where(lt(unshownFile.since, daysAgo(29))),
+  )
+
+/**
+ * Removes what no record has shown for 30 days: first its own record, and the file a day later,
+ * for a backup that names it may only be on its way to the files.
+ */
+export async function clearUnshown(db: Db, { files }: Services) {
+  const companies = await db.select({ id: storageUse.companyId }).from(storageUse).where(ne(storageUse.companyId, demoCompanyId))
+  for (const { id } of companies) {
+    const ofCompany = eq(unshownFile.companyId, id)
+    const recorded = db.select({ name: storedFile.fileName }).from(storedFile).where(eq(storedFile.companyId, id))
+    const isLeft = and(ofCompany, lt(unshownFile.since, daysAgo(1)), notInArray(unshownFile.fileName, recorded))
+    const left = await db.select({ name: unshownFile.fileName }).from(unshownFile).where(isLeft)
+    await files.remove(
+      id,
+      left.map(({ name }) => name),
+    )
+    await db.delete(unshownFile).where(isLeft)
+
+    await db.transaction(async (tx) => {
+      await countAnew(tx, id)
+      const isOld = and(ofCompany, lt(unshownFile.since, daysAgo(30)))
+      await tx
+        .delete(storedFile)
+        .where(inArray(storedFile.fileName, tx.select({ name: unshownFile.fileName }).from(unshownFile).where(isOld)))
+      await tx.update(unshownFile).set({ since: new Date() }).where(isOld)
+    })
+  }
 }
 
 async function use(tx: Db, companyId: number, more: number) {
