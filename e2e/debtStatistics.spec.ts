@@ -109,6 +109,10 @@ test('early in a year the debts of the year before are a tap away', async ({ pag
   await expect(page.getByText('暂无数据')).toBeVisible()
   await page.getByText(`从${lastYear}查起`).click()
   await expect(partner(page, '无对方单位')).toContainText('60.00')
+  await tab(page, '应收应付明细').click()
+  await page.getByText('按当前条件查询').click()
+  await page.getByText(`从${lastYear}查起`).click()
+  await expect(card(page)).toContainText('60.00元')
 
   await page.goto(`/shouldIncPay/partnerDetail?companyId=${person.companyId}`)
   await expect(page.getByText('暂无数据')).toBeVisible()

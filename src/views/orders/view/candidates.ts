@@ -10,7 +10,7 @@ import { isIncome } from '@/views/journal/list/cardLines'
 import { pickedDirections } from '@/views/journal/list/conditions'
 import {
   candidateLines,
-  journalCandidateLook,
+  directedCandidateLook,
   journalCandidates,
   type CandidateQuery,
   type JournalCandidate,
@@ -42,7 +42,7 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
     candidates: {
       list: journalCandidates(),
       look: {
-        ...journalCandidateLook,
+        ...directedCandidateLook,
         fieldsConfig: [{ label: '记账编号', value: 'balanceCode', show: isIncome }, ...candidateLines()],
       },
       pageSize: 6,
