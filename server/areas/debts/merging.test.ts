@@ -133,7 +133,7 @@ it('has the invoices of its parts and its own, each once', async () => {
   expect(invoiceRelate?.notdb_list_datas).toEqual([
     { idx: 1, id: shared.invoiceId, je: 60, rq: '2026-03-15', bz: '' },
     { idx: 2, id: 0, je: 20, rq: '2026-03-20', bz: '' },
-    { idx: 5, id: 0, je: 70, rq: '2026-03-02', bz: '首批', isOfPart: true },
+    { idx: 3, id: 0, je: 70, rq: '2026-03-02', bz: '首批', isOfPart: true },
   ])
 })
 

@@ -85,8 +85,8 @@ export async function invoicesOf(tx: Db, { ywType, ywId }: Invoiced): Promise<Re
     sql`select idx, coalesce(id, 0) as id, coalesce(own_je, je)::float8 as je, rq::text, coalesce(bz, '') as bz
         from (${invoicesOnce(ywType, sql`${ywId}::int`)}) as once order by idx nulls last, once.rq, id`,
   )
-  const last = Math.max(0, ...found.map(({ idx }) => idx ?? 0))
-  return found.map(({ idx, ...invoice }, index) => (idx ? { idx, ...invoice } : { idx: last + index + 1, ...invoice, isOfPart: true }))
+  let last = Math.max(0, ...found.map(({ idx }) => idx ?? 0))
+  return found.map(({ idx, ...invoice }) => (idx ? { idx, ...invoice } : { idx: ++last, ...invoice, isOfPart: true }))
 }
 
 type Link = Pick<typeof invoiceRelate.$inferInsert, 'rq' | 'je' | 'bz' | 'invoiceId'>
