@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { newPerson, newSession, signIn } from './people'
-import { sheet } from './screen'
+import { card, sheet, today } from './screen'
 
 test('a list grows, is searched, and an item held for a moment is ticked', async ({ page, request }) => {
   const subjectId = await newSession(request)
@@ -47,4 +47,21 @@ test('a new company is told where its first record is added, a search that finds
   await expect(page.getByLabel('不再限于关键字：墨盒')).toBeVisible()
   await expect(page.getByText('暂无数据')).toBeVisible()
   await expect(hint).toHaveCount(0)
+})
+
+test('a list that stays open ends today, also on a phone whose clock is a day slow', async ({ page, request }) => {
+  const person = await newPerson(request)
+  const { ask, companyId } = person
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId', { companyId })
+  const entry = { companyId, accountId, balanceIncPay: 1, isMultiDetail: 0, balanceJe: 1, balanceZy: '货款', dmBalanceKmId: 5100003 }
+  const day = 86400e3
+  const tomorrow = new Date(Date.parse(today()) + day).toISOString().slice(0, 10)
+  await ask('/api/accountBalance/create', { ...entry, balanceRq: today() })
+  await signIn(page, person)
+  await page.clock.install({ time: Date.now() - day })
+  await page.goto('/accountBalance/index')
+  await expect(card(page)).toHaveCount(1)
+  await ask('/api/accountBalance/create', { ...entry, balanceRq: tomorrow })
+  await page.clock.fastForward(2 * day)
+  await expect(card(page)).toHaveCount(2)
 })

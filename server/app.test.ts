@@ -6,6 +6,7 @@ import { brotliCompressSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createApp } from './app'
 import { startTestServer } from './testing'
+import { today } from './time'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 let app: Awaited<ReturnType<typeof createApp>>
@@ -36,6 +37,11 @@ it.each([
 ] as const)('answers %s %s with %i, kept: %s', async (method, url, status, kept) => {
   const { statusCode, headers } = await app.inject({ method, url })
   expect([statusCode, headers['cache-control']]).toEqual([status, kept])
+})
+
+it('tells the day of the books with its answers, to pages of other origins, too', async () => {
+  const { headers } = await app.inject({ method: 'POST', url: '/api/user-self/get-user-info' })
+  expect(headers).toMatchObject({ 'company-day': today(), 'access-control-expose-headers': 'Company-Day' })
 })
 
 it('unpacks nothing that it is sent', async () => {

@@ -1,4 +1,5 @@
-import { existsSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, readFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import compress from '@fastify/compress'
 import formbody from '@fastify/formbody'
@@ -24,6 +25,7 @@ import { refuse } from './http/refusal'
 import { CheckCodes } from './http/secrets'
 import type { Services } from './services'
 import type { Settings } from './settings'
+import { today } from './time'
 
 /** Also the path prefix of the phone's builds; the page that the server itself delivers asks without it. */
 export const prefix = '/rivazuzaru'
@@ -63,13 +65,16 @@ export async function createApp(db: Database, services: Services, { pages = join
     if (headers['content-encoding']) refuse('提交的内容不能压缩')
   })
   await app.register(rateLimit, { global: false, keyGenerator: ({ ip }) => networkOf(ip) })
+  const page = join(pages, 'index.html')
+  const hasPages = existsSync(page)
+  const contentSecurityPolicy = policyFor(hasPages ? readFileSync(page, 'utf8') : '')
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
+  tellDay(app)
   endGently(app, db.watch)
 
   for (const endpoint of endpoints) serve(app, ['', prefix], db, services, endpoint)
 
-  const hasPages = existsSync(join(pages, 'index.html'))
   if (hasPages)
     await app.register(files, {
       root: pages,
@@ -94,10 +99,15 @@ function setHeaders(reply: { setHeader(name: string, value: string): unknown }, 
   reply.setHeader('Vary', 'Accept-Encoding')
 }
 
-const contentSecurityPolicy = {
+/** Of scripts in the page itself only its own run, which are known by what they say. */
+const hashesOf = (page: string) =>
+  [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script]) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`)
+
+const policyFor = (page: string) => ({
   useDefaults: false,
   directives: {
     defaultSrc: ["'self'"],
+    scriptSrc: ["'self'", ...hashesOf(page)],
     imgSrc: ["'self'", 'data:', 'blob:'],
     styleSrc: ["'self'", "'unsafe-inline'"],
     connectSrc: ["'self'", 'https:'],
@@ -106,6 +116,15 @@ const contentSecurityPolicy = {
     objectSrc: ["'none'"],
     frameAncestors: ["'self'"],
   },
+})
+
+/** Phones can be slow, or in a place where it is still yesterday. */
+function tellDay(app: FastifyInstance) {
+  app.addHook('onSend', async ({ method, headers }, reply) => {
+    if (method !== 'POST') return
+    reply.header('Company-Day', today())
+    if (!headers.origin?.endsWith(`//${headers.host}`)) reply.header('Access-Control-Expose-Headers', 'Company-Day')
+  })
 }
 
 /** The session travels in headers that a page must add itself, never in cookies: other origins may ask. */

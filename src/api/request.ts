@@ -1,3 +1,4 @@
+import { books } from '@/utils/companyDay'
 import { formEncode } from './formEncode'
 
 export const CODE_BIZ = 400
@@ -64,6 +65,7 @@ async function send<T>(url: string, options: RequestInit, timeout = 6000): Promi
   const timer = setTimeout(() => giveUp.abort(), timeout)
   try {
     const response = await fetch(isAbsolute(url) ? url : toApiUrl(url), { ...options, signal: giveUp.signal })
+    books.day = response.headers.get('Company-Day') ?? books.day
     const data = parsed(await response.text())
     if (!data) throw new RequestError(`${response.status} without an answer`)
     if (!response.ok) throw new RequestError(`${response.status}`, { status: response.status, statusText: response.statusText, data })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { books } from './companyDay'
 import * as dateUtil from './dateUtil'
 
 const at = (time: string) => vi.setSystemTime(new Date(time))
@@ -95,6 +96,14 @@ test('quarters are found from their last months, too', () => {
 test('a shifted range keeps the day at each end', () => {
   expect(dateUtil.shiftRangeForwardMonth('2024-02-01', '2024-02-29')).toEqual(range('2024-03-01', '2024-03-29'))
   expect(dateUtil.shiftRangeBackMonth('2024-03-01', '2024-03-31')).toEqual(range('2024-02-01', '2024-02-29'))
+})
+
+test('today is the later day, on the phone or in the books', () => {
+  const days = ['2024-03-30', '2024-04-01', '2024-03-30'].map((day) => ((books.day = day), dateUtil.today()))
+  expect(days).toEqual(['2024-03-31', '2024-04-01', '2024-03-31'])
+  books.day = '2024-04-01'
+  expect([dateUtil.monthStart(), dateUtil.last3DaysRange()]).toEqual(['2024-04-01', range('2024-03-30', '2024-04-01')])
+  books.day = ''
 })
 
 test.each(['2024-03-31T00:00:00', '2024-03-31T23:59:59'])('whole days since a day, at %s', (now) => {

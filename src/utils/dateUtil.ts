@@ -1,4 +1,5 @@
 import dayjs, { type ConfigType, type Dayjs, type ManipulateType, type OpUnitType } from 'dayjs'
+import { books } from './companyDay'
 
 /** Both ends belong to the range. A range that is not set has neither. */
 export interface DateRange {
@@ -27,24 +28,30 @@ export const formatDateMinute = (...date: [date?: ConfigType]) => dateMinFormat(
 export const dateRangeText = (start: ConfigType, end: ConfigType, format = dayFormat, separator = ' 至 ') =>
   dateFormat(start, format) + separator + dateFormat(end, format)
 
-export const today = () => write(dayjs())
+/** Where the phone is slow, or it is still yesterday, the books have gone on. */
+function now() {
+  const onPhone = dayjs()
+  return onPhone.isBefore(books.day, 'day') ? dayjs(books.day) : onPhone
+}
+
+export const today = () => write(now())
 export const yesterday = () => daysAgo(1)
-export const daysAgo = (n: number) => write(dayjs().subtract(n, 'day'))
-export const daysAgoDateTime = (n: number) => write(dayjs().subtract(n, 'day'), secondFormat)
+export const daysAgo = (n: number) => write(now().subtract(n, 'day'))
+export const daysAgoDateTime = (n: number) => write(now().subtract(n, 'day'), secondFormat)
 export const daysBefore = (n?: number) => daysAgo(n || 1)
 
-export const currentMonthNumber = () => dayjs().month() + 1
-export const currentYear = () => dayjs().year()
+export const currentMonthNumber = () => now().month() + 1
+export const currentYear = () => now().year()
 export const monthStart = () => monthStartOf()
-export const monthStartOf = (date?: ConfigType) => write(dayjs(date).startOf('month'))
+export const monthStartOf = (date: ConfigType = now()) => write(dayjs(date).startOf('month'))
 /** Of a month that lies so many before this one. */
-export const monthStartBefore = (months: number) => monthStartOf(dayjs().subtract(months, 'month'))
+export const monthStartBefore = (months: number) => monthStartOf(now().subtract(months, 'month'))
 export const monthEnd = () => monthEndOf()
-export const monthEndOf = (date?: ConfigType) => write(dayjs(date).endOf('month'))
-export const nextMonthEnd = () => write(dayjs().add(1, 'month').endOf('month'))
-export const monthOf = (date?: ConfigType) => write(dayjs(date), yearMonthFormat)
-export const previousMonthOf = (date?: ConfigType) => write(dayjs(date).subtract(1, 'month'), yearMonthFormat)
-export const nextMonthOf = (date?: ConfigType) => write(dayjs(date).add(1, 'month'), yearMonthFormat)
+export const monthEndOf = (date: ConfigType = now()) => write(dayjs(date).endOf('month'))
+export const nextMonthEnd = () => write(now().add(1, 'month').endOf('month'))
+export const monthOf = (date: ConfigType = now()) => write(dayjs(date), yearMonthFormat)
+export const previousMonthOf = (date: ConfigType = now()) => write(dayjs(date).subtract(1, 'month'), yearMonthFormat)
+export const nextMonthOf = (date: ConfigType = now()) => write(dayjs(date).add(1, 'month'), yearMonthFormat)
 
 const range = (start: Dayjs, end: Dayjs, format?: string): DateRange => ({
   startDate: write(start, format),
@@ -55,8 +62,8 @@ const whole = (unit: OpUnitType, date: Dayjs, format?: string) => range(date.sta
 
 /** Counts may come from a company's configuration, as text or not at all. */
 function untilToday(count: number | string | undefined, unit: ManipulateType, format?: string) {
-  const now = dayjs()
-  return range(now.subtract(Number(count) || 0, unit), now, format)
+  const end = now()
+  return range(end.subtract(Number(count) || 0, unit), end, format)
 }
 
 function wholeQuarter(date: Dayjs) {
@@ -69,24 +76,24 @@ export const last7DaysRange = () => untilToday(6, 'day')
 export const last30DaysRange = () => untilToday(29, 'day')
 export const lastNDaysRange = (n?: number | string) => untilToday(n, 'day')
 
-export const thisWeekRange = () => whole('week', dayjs())
-export const lastWeekRange = () => whole('week', dayjs().subtract(1, 'week'))
+export const thisWeekRange = () => whole('week', now())
+export const lastWeekRange = () => whole('week', now().subtract(1, 'week'))
 
-export const thisMonthRange = () => whole('month', dayjs())
+export const thisMonthRange = () => whole('month', now())
 export const last1MonthRange = () => untilToday(1, 'month')
 export const last2MonthsRange = () => untilToday(2, 'month')
 export const last3MonthsRange = () => untilToday(3, 'month')
 export const last6MonthsRange = () => untilToday(6, 'month')
 export const lastMonthsRange = (n?: number | string, format?: string) => untilToday(n, 'month', format)
-export const last3MonthsToTomorrowRange = () => range(dayjs().subtract(3, 'month'), dayjs().add(1, 'day'))
-export const last13MonthsRange = (format?: string) => range(dayjs().subtract(1, 'year').subtract(1, 'month'), dayjs(), format)
-export const previousMonthRangeOf = (date?: ConfigType) => whole('month', dayjs(date).subtract(1, 'month'))
+export const last3MonthsToTomorrowRange = () => range(now().subtract(3, 'month'), now().add(1, 'day'))
+export const last13MonthsRange = (format?: string) => range(now().subtract(1, 'year').subtract(1, 'month'), now(), format)
+export const previousMonthRangeOf = (date: ConfigType = now()) => whole('month', dayjs(date).subtract(1, 'month'))
 
-export const thisQuarterRange = () => wholeQuarter(dayjs())
-export const lastQuarterRange = () => wholeQuarter(dayjs().subtract(3, 'month'))
+export const thisQuarterRange = () => wholeQuarter(now())
+export const lastQuarterRange = () => wholeQuarter(now().subtract(3, 'month'))
 
-export const thisYearRange = (format?: string) => whole('year', dayjs(), format)
-export const lastYearRange = () => whole('year', dayjs().subtract(1, 'year'))
+export const thisYearRange = (format?: string) => whole('year', now(), format)
+export const lastYearRange = () => whole('year', now().subtract(1, 'year'))
 
 /** Each end keeps its own day: the whole of a short month does not become the whole of a long one. */
 export const shiftRangeBackMonth = (start: ConfigType, end: ConfigType) =>
@@ -97,5 +104,5 @@ export const shiftRangeForwardMonth = (start: ConfigType, end: ConfigType) =>
 export function daysSince(date: ConfigType) {
   const start = dayjs(date)
   if (!start.isValid()) throw new Error('Invalid target date')
-  return dayjs().diff(start, 'day')
+  return now().diff(start, 'day')
 }

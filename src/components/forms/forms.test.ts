@@ -2,6 +2,7 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { monthEnd, today } from '@/utils/dateUtil'
 import type { FieldConfig } from '@/utils/optionTables'
 import { required } from '../records/fieldRules'
 import { configured, unfilled, userFieldRows } from './configured'
@@ -175,6 +176,18 @@ test('what the user has changed stays when the record is read again, and what wa
   answer({ name: '1号', rent: '50' })
   await flushPromises()
   expect(begun.model).toMatchObject({ name: '新屋', rent: '50' })
+})
+
+test('a new record that stays open overnight is one of the next day, unless somebody has begun to fill it in', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-31T22:00') })
+  const parts = { isNew: true, blank: () => ({ ...blank(), note: today(), month: monthEnd() }), open: () => ({ userField1: today() }) }
+  const [untouched, begun] = [await open(parts, [rows]), await open(parts, [rows])]
+  begun.model.name = '大屋'
+  vi.setSystemTime(new Date('2027-02-01T08:00'))
+  document.dispatchEvent(new Event('visibilitychange'))
+  vi.useRealTimers()
+  expect(untouched.model).toMatchObject({ note: '2027-02-01', month: '2027-02-28', userField1: '2027-02-01' })
+  expect(begun.model).toMatchObject({ note: '2027-01-31', month: '2027-01-31', userField1: '2027-01-31' })
 })
 
 test('after a refusal what has been changed is shown; what leaves the form as it was refuses nothing', async () => {

@@ -9,6 +9,7 @@ import { uploadAttachments, type AttachmentItem } from '../files/attachments'
 import type { Member } from '../lists/listConfig'
 import { takeChanges, written } from './changedMeanwhile'
 import { useFolding } from './folding'
+import { keepOfToday } from './ofToday'
 import { passes, type Hurdle } from './questions'
 
 export interface FormParts<Model extends object, Result> {
@@ -90,6 +91,9 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   /** What stood there instead. */
   const replaced: Partial<Model> = {}
 
+  /** Not for one that was begun before. */
+  let stands = isNew && keepOfToday(model, blank)
+
   function changed() {
     const now = written(model)
     return (name: string) => now[name] !== start[name] || Boolean(kept && name in kept.values)
@@ -110,6 +114,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     try {
       const found = open ? await open() : {}
       take(found)
+      if (stands) void stands()
       state.value = found ? 'ready' : 'empty'
     } catch {
       // The request client has told why.
@@ -182,6 +187,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       Object.assign(model, blank())
       Object.assign(start, written(model))
       requestKey = newRequestKey()
+      if (stands) void stands()
     },
     saving: computed(() => running.value && !asking.value),
     replaced,
@@ -194,6 +200,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       return { values: values as Partial<Model>, open: [...folding.open], requestKey }
     },
     takeBack(left: Kept<Model>) {
+      stands = false
       if (state.value === 'ready') folding.foldAll(left.open)
       else kept = left
       requestKey = left.requestKey
