@@ -1,9 +1,11 @@
-import { and, eq, getTableColumns, inArray, lt, ne, notInArray, sql } from 'drizzle-orm'
+import { and, eq, getTableColumns, gt, inArray, lt, ne, notExists, or, sql } from 'drizzle-orm'
+import { getTableConfig, type PgColumn, type PgTable } from 'drizzle-orm/pg-core'
 import type { ArrivingFile } from '../../adapters/fileStore'
 import { storageUse, storedFile, unshownFile } from '../../db/files'
 import type { Db } from '../../db/db'
 import { companyTables, rowsOf } from '../../db/tables'
 import { countAttempt, senderOf } from '../../http/attempts'
+import { pageOf } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
 import { demoCompanyId } from '../people/users'
@@ -47,37 +49,20 @@ const shownIn = [...companyTables].flatMap((table) =>
   Object.entries(getTableColumns(table)).flatMap(([name, column]) => (/pics$/i.test(name) ? [{ table, column }] : [])),
 )
 
-/** Notes which files no record shows. Those of today may be for a form that is still open. */
-async function noteUnshown(tx: Db, companyId: number) {
+/** Files that no record shows take nothing of the company's space. Those of today may be for a form that is still open. */
+async function countAnew(tx: Db, companyId: number) {
   const shown = sql.join(
     shownIn.map(
       ({ table, column }) =>
-        sql`select (regexp_matches(${column}, '"name":"([^"]+)"', 'g'))[1] as name from ${table} where ${and(rowsOf(table, companyId), ne(column, ''))}`,
+        sql`select (regexp_matches(${column}, '"name":"([^"]+)"', 'g'))[1] from ${table} where ${and(rowsOf(table, companyId), ne(column, ''))}`,
     ),
     sql` union all `,
   )
-  const { fileName, createTime } = storedFile
-  await tx.execute(sql`
-    with shown as materialized (${shown}),
-      again as (delete from ${unshownFile} where ${eq(unshownFile.companyId, companyId)} and ${unshownFile.fileName} in (select name from shown))
-    insert into ${unshownFile} (file_name, company_id)
-    select ${fileName}, ${storedFile.companyId} from ${storedFile}
-    where ${eq(storedFile.companyId, companyId)} and ${lt(createTime, daysAgo(1))} and ${fileName} not in (select name from shown)
-    on conflict do nothing`)
-}
-
-/** Without the files that no record shows. */
-async function countAnew(tx: Db, companyId: number) {
-  await noteUnshown(tx, companyId)
+  const counts = or(gt(storedFile.createTime, daysAgo(1)), sql`${storedFile.fileName} in (${shown})`)
   const files = tx
     .select({ bytes: sql`coalesce(sum(${storedFile.size}), 0)` })
     .from(storedFile)
-    .where(
-      and(
-        eq(storedFile.companyId, companyId),
-        notInArray(storedFile.fileName, tx.select({ name: unshownFile.fileName }).from(unshownFile)),
-      ),
-    )
+    .where(and(eq(storedFile.companyId, companyId), counts))
   const [{ bytes }] = await tx
     .update(storageUse)
     .set({ bytes: sql`(${files})` })
@@ -87,41 +72,67 @@ async function countAnew(tx: Db, companyId: number) {
 }
 
 /** Whoever looks for a picture for a new record is offered none that will be gone tomorrow. */
-export const isStaying = (db: Db) =>
-  notInArray(
-    storedFile.fileName,
-    db
-      .select({ name: unshownFile.fileName })
-      .from(unshownFile)
-      .where(lt(unshownFile.since, daysAgo(29))),
-  )
+export const isStaying = (db: Db) => {
+  const leaving = and(eq(unshownFile.fileName, storedFile.fileName), lt(unshownFile.since, daysAgo(29)))
+  return notExists(db.select().from(unshownFile).where(leaving))
+}
+
+/** All rows of a table, a few at a time: others ask for something in between. */
+async function* bitByBit<Fields extends Record<string, PgColumn>>(db: Db, table: PgTable, fields: Fields) {
+  const id = getTableConfig(table).columns.find(({ primary }) => primary)!
+  for (let last = 0, hasMore = true; hasMore;) {
+    const query = db
+      .select({ id: sql<number>`${id}`, ...fields })
+      .from(table)
+      .where(gt(id, last))
+      .orderBy(id)
+    const page = await pageOf(query, { startLimit: 0, countLimit: 2000 })
+    yield page.data
+    hasMore = page.hasMore
+    last = page.data.at(-1)?.id ?? 0
+  }
+}
+
+async function shownNames(db: Db) {
+  const names = new Set<string>()
+  for (const { table, column } of shownIn)
+    for await (const rows of bitByBit(db, table, { pics: column }))
+      for (const { pics } of rows) for (const [, name] of String(pics).matchAll(/"name":"([^"]+)"/g)) names.add(name)
+  return names
+}
 
 /**
  * Removes what no record has shown for 30 days: first its own record, and the file a day later,
  * for a backup that names it may only be on its way to the files.
  */
 export async function clearUnshown(db: Db, { files }: Services) {
-  const companies = await db.select({ id: storageUse.companyId }).from(storageUse).where(ne(storageUse.companyId, demoCompanyId))
-  for (const { id } of companies) {
-    const ofCompany = eq(unshownFile.companyId, id)
-    const recorded = db.select({ name: storedFile.fileName }).from(storedFile).where(eq(storedFile.companyId, id))
-    const isLeft = and(ofCompany, lt(unshownFile.since, daysAgo(1)), notInArray(unshownFile.fileName, recorded))
-    const left = await db.select({ name: unshownFile.fileName }).from(unshownFile).where(isLeft)
-    await files.remove(
-      id,
-      left.map(({ name }) => name),
-    )
-    await db.delete(unshownFile).where(isLeft)
+  const { fileName, since } = unshownFile
+  const isLeft = and(lt(since, daysAgo(1)), notExists(db.select().from(storedFile).where(eq(storedFile.fileName, fileName))))
+  for (const left of await db.select().from(unshownFile).where(isLeft)) await files.remove(left.companyId, [left.fileName])
+  await db.delete(unshownFile).where(isLeft)
 
-    await db.transaction(async (tx) => {
-      await countAnew(tx, id)
-      const isOld = and(ofCompany, lt(unshownFile.since, daysAgo(30)))
-      await tx
-        .delete(storedFile)
-        .where(inArray(storedFile.fileName, tx.select({ name: unshownFile.fileName }).from(unshownFile).where(isOld)))
-      await tx.update(unshownFile).set({ since: new Date() }).where(isOld)
-    })
+  const shown = await shownNames(db)
+  for await (const rows of bitByBit(db, storedFile, getTableColumns(storedFile))) {
+    const again = rows.filter(({ fileName }) => shown.has(fileName))
+    await db.delete(unshownFile).where(
+      inArray(
+        fileName,
+        again.map(({ fileName }) => fileName),
+      ),
+    )
+    const unshown = rows.filter((file) => !shown.has(file.fileName) && file.createTime < daysAgo(1) && file.companyId !== demoCompanyId)
+    if (unshown.length)
+      await db
+        .insert(unshownFile)
+        .values(unshown.map(({ fileName, companyId }) => ({ fileName, companyId })))
+        .onConflictDoNothing()
   }
+
+  await db.transaction(async (tx) => {
+    const isOld = lt(since, daysAgo(30))
+    await tx.delete(storedFile).where(inArray(storedFile.fileName, tx.select({ name: fileName }).from(unshownFile).where(isOld)))
+    await tx.update(unshownFile).set({ since: new Date() }).where(isOld)
+  })
 }
 
 async function use(tx: Db, companyId: number, more: number) {
