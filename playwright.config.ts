@@ -5,6 +5,7 @@ import { defineConfig } from '@playwright/test'
 
 const port = Number(process.env.E2E_PORT ?? 8090)
 const address = `http://localhost:${port}`
+const folder = mkdtempSync(join(tmpdir(), 'books-e2e-'))
 
 export default defineConfig({
   testDir: 'e2e',
@@ -37,7 +38,8 @@ export default defineConfig({
     env: {
       PORT: String(port),
       HOST: 'localhost',
-      DATA_DIR: mkdtempSync(join(tmpdir(), 'books-e2e-')),
+      DATA_DIR: join(folder, 'data'),
+      BACKUP_DIR: join(folder, 'backups'),
       TEST_CODE: '1234',
       DATABASE_URL: '',
     },

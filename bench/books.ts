@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs'
 import { sql, type SQL } from 'drizzle-orm'
 import { createApp, createServices } from '../server/app'
 import { startCompany } from '../server/books/masterData/startCompany'
@@ -9,7 +8,7 @@ import { plantDemo } from '../server/db/demo'
 import { rows, type Db } from '../server/db/db'
 import { openDatabase } from '../server/db/open'
 import { readSettings } from '../server/settings'
-import { medians, newDataDir, newSession, post, report, testCode } from './kit'
+import { medians, newDataDir, newSession, post, removeDataDir, report, testCode } from './kit'
 
 export const author = sql`create_user_id, lastupdate_user_id`
 export const by = sql`${demoUserId}::int, ${demoUserId}::int`
@@ -88,7 +87,7 @@ export async function openBooks() {
     async stop() {
       await app.close()
       await close()
-      rmSync(dataDir, { recursive: true, force: true })
+      removeDataDir(dataDir)
     },
   }
 }

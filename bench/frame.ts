@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs'
 import { eq } from 'drizzle-orm'
 import { createApp, createServices } from '../server/app'
 import { demoCompanyId } from '../server/books/people/users'
@@ -7,7 +6,7 @@ import { storedFile } from '../server/db/files'
 import { openDatabase } from '../server/db/open'
 import { identify } from '../server/http/access'
 import { readSettings } from '../server/settings'
-import { median, medians, newDataDir, newSession, post, report, startServer, testCode } from './kit'
+import { median, medians, newDataDir, newSession, post, removeDataDir, report, startServer, testCode } from './kit'
 
 /** Signing in, what a request costs before its own work, and memory. */
 export async function measureFrame() {
@@ -60,5 +59,5 @@ async function measureOwnWork() {
   report('what the frame adds to wire and database', request - wire - database, 'ms', 1)
   await app.close()
   await close()
-  rmSync(dataDir, { recursive: true })
+  removeDataDir(dataDir)
 }

@@ -6,14 +6,17 @@ import { formEncode } from '@/api/formEncode'
 
 export const testCode = '1234'
 
-export const newDataDir = () => mkdtempSync(join(tmpdir(), 'books-bench-'))
+export const newDataDir = () => join(mkdtempSync(join(tmpdir(), 'books-bench-')), 'data')
+
+/** With what a server has left beside it. */
+export const removeDataDir = (dataDir: string) => rmSync(dirname(dataDir), { recursive: true, force: true })
 
 const port = 8095
 
 /** The server that was built with this file, in a process of its own, on data of its own. */
 export async function startServer(dataDir = newDataDir()) {
   const child = spawn(process.execPath, [join(dirname(process.argv[1]), 'main.js')], {
-    env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, TEST_CODE: testCode, NODE_ENV: '' },
+    env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, BACKUP_DIR: dirname(dataDir), TEST_CODE: testCode, NODE_ENV: '' },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
   process.once('exit', () => child.kill())
@@ -29,7 +32,7 @@ export async function startServer(dataDir = newDataDir()) {
       const ended = new Promise((resolve) => child.once('exit', resolve))
       child.kill()
       await ended
-      if (!keep) rmSync(dataDir, { recursive: true, force: true })
+      if (!keep) removeDataDir(dataDir)
     },
   }
 }

@@ -98,6 +98,7 @@ it.each([
   ['while somebody is in it', { usedTime: minutesAgo(5) }, [false, false]],
   ['when nobody has been in it since', { restoredTime: minutesAgo(11) }, [false, false]],
   ['on one of two servers', {}, [false, true]],
+  ['when the clock was ahead', { usedTime: minutesAgo(-600), restoredTime: minutesAgo(-600), triedTime: minutesAgo(-600) }, [false, true]],
   ['each night, visitors or not', { usedTime: minutesAgo(0), restoredTime: minutesAgo(24 * 60) }, [false, true]],
 ])('is due or not: %s', async (_, times, expected) => {
   await setState(times)

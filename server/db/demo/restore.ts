@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { and, getTableName, gt, lt, or, sql, type SQL } from 'drizzle-orm'
-import type { PgTable } from 'drizzle-orm/pg-core'
+import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import { demoCompanyId } from '../../books/people/users'
 import { rows, type Db } from '../db'
 import { demoState, user } from '../session'
@@ -24,10 +24,14 @@ export function demoKeeper(db: Db, nightBefore = lastNight) {
     const night = nightBefore()
     // A visit may have been noted a minute before the last.
     const isLeft = and(gt(demoState.usedTime, demoState.restoredTime), lt(demoState.usedTime, minutesAgo(11)))
+    // What is yet to come was noted while the clock was ahead.
+    const isToCome = (time: PgColumn) => gt(time, sql`now()`)
+    const isOld = or(lt(demoState.restoredTime, night.toDate()), isToCome(demoState.restoredTime))
+    const isMine = or(lt(demoState.triedTime, minutesAgo(10)), isToCome(demoState.triedTime))
     const [mine] = await db
       .update(demoState)
       .set({ triedTime: sql`now()` })
-      .where(and(or(isLeft, lt(demoState.restoredTime, night.toDate())), lt(demoState.triedTime, minutesAgo(10))))
+      .where(and(or(isLeft, isOld), isMine))
       .returning()
     if (!mine) return false
     const known = start?.night === night.valueOf() ? start : undefined

@@ -8,7 +8,7 @@ const noted = new WeakMap<Db, number>()
 
 /** While the demonstration company is visited it isn't restored. To note it once a minute is enough. */
 export async function noteVisit(db: Db) {
-  if (Date.now() < (noted.get(db) ?? 0) + 60_000) return
+  if (Math.abs(Date.now() - (noted.get(db) ?? 0)) < 60_000) return
   noted.set(db, Date.now())
   await db.update(demoState).set({ usedTime: sql`now()` })
 }
