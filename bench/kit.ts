@@ -16,7 +16,15 @@ const port = 8095
 /** The server that was built with this file, in a process of its own, on data of its own. */
 export async function startServer(dataDir = newDataDir()) {
   const child = spawn(process.execPath, [join(dirname(process.argv[1]), 'main.js')], {
-    env: { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, BACKUP_DIR: dirname(dataDir), TEST_CODE: testCode, NODE_ENV: '' },
+    env: {
+      ...process.env,
+      PORT: String(port),
+      HOST: '127.0.0.1',
+      DATA_DIR: dataDir,
+      BACKUP_DIR: dirname(dataDir),
+      TEST_CODE: testCode,
+      NODE_ENV: '',
+    },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
   process.once('exit', () => child.kill())

@@ -1,6 +1,7 @@
-import { existsSync } from 'node:fs'
+import { createReadStream, existsSync } from 'node:fs'
 import { copyFile, cp, link, mkdir, readdir, rename, rm, symlink } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { constants, gunzipSync } from 'node:zlib'
 import dayjs from 'dayjs'
 import { openServer } from './db/connections'
 import { writeRows } from './db/copy'
@@ -26,7 +27,7 @@ export const rowsFile = 'books.gz'
 
 /** A folder with all that a server needs to go on from here. Resolves to its path. */
 export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
-  needLastPlace({ dataDir, databaseUrl })
+  needLastPlace({ dataDir, databaseUrl, backupDir })
   await mkdir(backupDir, { recursive: true, mode: 0o700 })
   const last = join(backupDir, 'last')
   const found = await readdir(backupDir)
@@ -51,9 +52,24 @@ export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
     await rm(unfinished, { recursive: true, force: true })
     throw error
   }
-  for (const name of [...earlier.slice(0, 1 - kept), ...found.filter(isUnfinished)])
+  const own = await beginningOf(path)
+  const beginnings = await Promise.all(earlier.map((name) => beginningOf(join(backupDir, name))))
+  const ofTheseBooks = earlier.filter((_, index) => [own, undefined].includes(beginnings[index]))
+  for (const name of [...ofTheseBooks.slice(0, 1 - kept), ...found.filter(isUnfinished)])
     await rm(join(backupDir, name), { recursive: true }).catch((error) => console.error(`An old backup can't be removed: ${error.message}`))
   return path
+}
+
+/** When its books were begun, which tells them from others: the steps that have made the tables come first. */
+async function beginningOf(backup: string) {
+  const chunks: Buffer[] = []
+  try {
+    for await (const chunk of createReadStream(join(backup, rowsFile), { end: 9999 })) chunks.push(chunk)
+    const head = gunzipSync(Buffer.concat(chunks), { finishFlush: constants.Z_SYNC_FLUSH }).toString()
+    return Date.parse(/"applied_time":"([^"]+)/.exec(head)![1])
+  } catch {
+    // An earlier version has made it, in a form of its own.
+  }
 }
 
 /** What a database at work has on the disk can't be read in its place. A copy can, and people work on meanwhile. */

@@ -1,16 +1,19 @@
 import './time'
-import { existsSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { parseEnv } from 'node:util'
 import { pino } from 'pino'
 import { createApp, createServices } from './app'
 import { backUp } from './backup'
 import { debtReminder } from './books/debts/reminders'
 import { clearFiles, clearUnshown } from './books/files/store'
 import { openDatabase } from './db/open'
+import { isDisconnection } from './db/connections'
 import { clearOutdated } from './db/clearOutdated'
 import { plantDemo } from './db/demo'
 import { demoKeeper } from './db/demo/restore'
 import { leaveWhenMoved } from './db/place'
-import { Halt, Told } from './halt'
+import { Halt, Late, Told } from './halt'
 import { actAsOwner } from './owner'
 import { restore } from './restore'
 import { readSettings } from './settings'
@@ -23,11 +26,12 @@ const ways: Record<string, string | undefined> = {
 process.on('uncaughtException', (error: NodeJS.ErrnoException) => {
   const way = ways[error.code ?? '']
   console.error(way ? `${error.message}. ${way}` : error instanceof Told ? error.message : error)
-  process.exit(error instanceof Halt ? 78 : 1)
+  process.exit(error instanceof Halt ? 78 : error instanceof Late || isDisconnection(error) ? 75 : 1)
 })
 
-if (existsSync('server.env')) process.loadEnvFile('server.env')
-const settings = readSettings()
+const file = 'server.env'
+if (existsSync(file)) process.loadEnvFile(file)
+const settings = readSettings(process.env, existsSync(file) ? Object.keys(parseEnv(readFileSync(file, 'utf8'))) : [])
 const commands: Record<string, (() => Promise<string>) | undefined> = {
   backup: () => backUp(settings),
   restore: () => restore(settings, ...process.argv.slice(3)),
@@ -52,6 +56,7 @@ await app.listen({ port: settings.port, host: settings.host }).catch(({ code, me
   throw new (code === 'EACCES' ? Halt : Told)(`HOST and PORT can't be used: ${message}`)
 })
 console.log(`簿朗通: http://localhost:${settings.port}`)
+if (process.env.NOTIFY_SOCKET) spawnSync('systemd-notify', ['--ready'])
 
 async function every(minutes: number, work: () => Promise<unknown>) {
   try {

@@ -6,7 +6,7 @@ import { isUnfinished, rowsFile, type Places } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { copyRows, isEmpty, readRows, rowsIn } from './db/copy'
 import { openFolder } from './db/embedded'
-import { lastPlace, notePlace, settle } from './db/place'
+import { lastPlace, needRoom, notePlace, settle } from './db/place'
 import { connect } from './db/open'
 import { Halt } from './halt'
 
@@ -26,8 +26,7 @@ export async function restore({ dataDir, backupDir, databaseUrl }: Places, backu
   const place = { dataDir, databaseUrl }
   const { db, close } = await connect(place)
   try {
-    if (!(await isEmpty(db)))
-      throw new Halt('The database holds books already, and only an empty one can be filled. README.md says how to get one.')
+    needRoom(place, await isEmpty(db))
     // If this is cut short, no server begins with what is there.
     if (backup && !lastPlace(place)) notePlace(place)
     const files = join(from, 'files')

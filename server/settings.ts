@@ -39,43 +39,67 @@ export interface Settings {
 /** Written as they are, they would end the password. */
 export const encoding = 'In a password, "%" is written %25, "#" %23, "/" %2F, "?" %3F and "@" %40.'
 
-export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
-  const need = (name: string, isRight: (value: string) => boolean, rule: string) => {
-    if (env[name] && !isRight(env[name])) throw new Halt(`${name} ${rule}`)
-    return env[name]
+/** `written` are the names of a file of settings: nobody would notice a wrong one. */
+export function readSettings(env: NodeJS.ProcessEnv = process.env, written: string[] = []): Settings {
+  const known = ['NODE_ENV']
+  const read = (name: string) => {
+    known.push(name)
+    return env[name] || undefined
   }
-  const amount = (name: string, usual: number) => Number(need(name, (value) => Number(value) >= 0, 'must be a number.') || usual)
-  const address = (name: string) => need(name, URL.canParse, 'must be an address, such as https://example.com/sms.') || undefined
-  need('TEST_CODE', () => env.NODE_ENV !== 'production', 'is for tests only: take it out in production.')
-  for (const name of ['DEMO', 'NEW_COMPANIES'] as const) need(name, (value) => ['on', 'off'].includes(value), 'must be on or off.')
-  return {
+  const need = (name: string, isRight: (value: string) => boolean, rule: string) => {
+    const value = read(name)
+    if (value && !isRight(value)) throw new Halt(`${name} ${rule}`)
+    return value
+  }
+  const amount = (name: string, usual: number) => Number(need(name, (value) => Number(value) >= 0, 'must be a number.') ?? usual)
+  const address = (name: string) => need(name, URL.canParse, 'must be an address, such as https://example.com/sms.')
+  const isOn = (name: string) => need(name, (value) => ['on', 'off'].includes(value), 'must be on or off.') !== 'off'
+  const settings = {
     port: amount('PORT', 8080),
-    host: env.HOST || '0.0.0.0',
-    dataDir: env.DATA_DIR || join(process.cwd(), 'data'),
-    backupDir: env.BACKUP_DIR || join(process.cwd(), 'backups'),
-    trustedProxies: need('TRUSTED_PROXIES', areAddresses, 'must be addresses, such as 10.0.0.5, 10.1.0.0/16.') || 'loopback',
-    databaseUrl: need('DATABASE_URL', isDatabase, `must be like postgres://user:password@host/database. ${encoding}`) || undefined,
-    demo: env.DEMO !== 'off',
-    newCompanies: env.NEW_COMPANIES !== 'off',
+    host: read('HOST') ?? '0.0.0.0',
+    dataDir: read('DATA_DIR') ?? join(process.cwd(), 'data'),
+    backupDir: read('BACKUP_DIR') ?? join(process.cwd(), 'backups'),
+    trustedProxies: need('TRUSTED_PROXIES', areAddresses, 'must be addresses, such as 10.0.0.5, 10.1.0.0/16.') ?? 'loopback',
+    databaseUrl: need('DATABASE_URL', isDatabase, `must be like postgres://user:password@host/database. ${encoding}`),
+    demo: isOn('DEMO'),
+    newCompanies: isOn('NEW_COMPANIES'),
     companyStorage: amount('COMPANY_STORAGE_MB', 2000) * 1e6,
     demoStorage: amount('DEMO_STORAGE_MB', 50) * 1e6,
     uploadsPerHour: amount('UPLOADS_PER_HOUR', 200),
     freeDisk: amount('FREE_DISK_MB', 1000) * 1e6,
-    testCode: env.TEST_CODE || undefined,
+    testCode: need('TEST_CODE', () => env.NODE_ENV !== 'production', 'is for tests only: take it out in production.'),
     smsUrl: address('SMS_URL'),
-    smsKey: env.SMS_KEY || undefined,
+    smsKey: read('SMS_KEY'),
     smsPerHour: amount('SMS_PER_HOUR', 500),
     paySlipsPerMonth: amount('PAY_SLIPS_PER_MONTH', 100),
-    wxAppId: env.WX_APP_ID || undefined,
-    wxAppSecret: env.WX_APP_SECRET || undefined,
+    wxAppId: read('WX_APP_ID'),
+    wxAppSecret: read('WX_APP_SECRET'),
     wxNoticeUrl: address('WX_NOTICE_URL'),
-    wxNoticeKey: env.WX_NOTICE_KEY || undefined,
+    wxNoticeKey: read('WX_NOTICE_KEY'),
     customerService: {
-      wxCode: env.SERVICE_WX_CODE || '',
-      tel: env.SERVICE_TEL || '',
-      remark: env.SERVICE_REMARK || '',
+      wxCode: read('SERVICE_WX_CODE') ?? '',
+      tel: read('SERVICE_TEL') ?? '',
+      remark: read('SERVICE_REMARK') ?? '',
     },
   }
+  for (const name of written.filter((name) => !known.includes(name))) {
+    const meant = known.find((other) => areNearlySame(name, other))
+    if (meant) throw new Halt(`${name} must be written ${meant}.`)
+    console.warn(`${name} is no setting of the server.`)
+  }
+  return settings
+}
+
+/** One letter in four may be another, or missing. */
+function areNearlySame(name: string, known: string) {
+  const [a, b] = [name, known].map((text) => text.toLowerCase().replace(/[^a-z]/g, ''))
+  let row = Array.from({ length: b.length + 1 }, (_, i) => i)
+  for (const letter of a) {
+    const above = row
+    row = [above[0] + 1]
+    for (let i = 0; i < b.length; i++) row.push(Math.min(above[i] + (letter === b[i] ? 0 : 1), above[i + 1] + 1, row[i] + 1))
+  }
+  return row[b.length] <= b.length / 4
 }
 
 const areAddresses = (list: string) => list.split(',').every((part) => isIP(part.trim().split('/')[0]) || /^\s*[a-z]+\s*$/.test(part))

@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
-import { Halt, Told } from '../halt'
+import { Halt, Late } from '../halt'
 import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
@@ -113,5 +113,5 @@ const limited = (client: pg.PoolClient, { answer, next }: { answer: number; next
 function explained({ code = '', message }: Error & { code?: string }) {
   if (code.startsWith('28')) return new Halt(`DATABASE_URL is wrong: ${message}. ${encoding}`)
   if (code.startsWith('3D')) return new Halt(`DATABASE_URL is wrong: ${message}.`)
-  return new Told(`The database can't be reached yet: ${message || code}`)
+  return new Late(`The database can't be reached yet: ${message || code}`)
 }

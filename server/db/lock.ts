@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto'
 import { closeSync, constants, openSync, realpathSync, statSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
-import { Told } from '../halt'
+import { Late } from '../halt'
 
 type Unlock = () => void
 
@@ -17,7 +17,7 @@ type Unlock = () => void
  */
 export async function lockFolder(folder: string): Promise<Unlock> {
   const unlock = process.platform === 'linux' ? await lockOnLinux(folder) : openAlone(lockFile(folder))
-  if (!unlock) throw new Told(`Another server is working with ${folder}.`)
+  if (!unlock) throw new Late(`Another server is working with ${folder}.`)
   return unlock
 }
 

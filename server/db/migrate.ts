@@ -1,6 +1,7 @@
-import { sql } from 'drizzle-orm'
+import { DrizzleQueryError, sql } from 'drizzle-orm'
 import { firstSpell } from '../books/masterData/firstSpell'
-import { Halt } from '../halt'
+import { Halt, Told } from '../halt'
+import { isDisconnection } from './connections'
 import { rows, type Db } from './db'
 
 export const newerBooks =
@@ -46,12 +47,16 @@ export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
   known(await appliedTo(db))
   for (const { name, text } of steps) {
     if (!wanted.has(name)) continue
-    await db.transaction(async (tx) => {
+    const apply = db.transaction(async (tx) => {
       await tx.execute(sql`lock table schema_migration in exclusive mode`)
       if (known(await appliedTo(tx)).has(name)) return
       for (const statement of text.split('--> statement-breakpoint')) await tx.execute(sql.raw(statement))
       await followed[name.slice(5, -4)]?.(tx)
       await tx.execute(sql`insert into schema_migration (name) values (${name})`)
+    })
+    await apply.catch((error) => {
+      if (!(error instanceof DrizzleQueryError) || isDisconnection(error)) throw error
+      throw new Told(`These books don't allow the step ${name}: ${error.cause?.message}`)
     })
   }
 }

@@ -1,12 +1,13 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { stat } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { Halt } from '../halt'
 
 export interface Place {
   databaseUrl?: string
   dataDir: string
+  backupDir?: string
 }
 
 /** Says where the books were last. It lies beside the data, not among them, and stays when they are moved away. */
@@ -26,6 +27,9 @@ function nameOf(place: Place) {
 }
 
 export const lastPlace = (place: Place) => (existsSync(noteOf(place)) ? readFileSync(noteOf(place), 'utf8').trim() : undefined)
+
+/** Whoever has backups has had books: without a note, DATA_DIR may be misspelt, or the machine a new one. */
+const lastBackup = ({ backupDir }: Place) => backupDir && [join(backupDir, 'last')].find(existsSync)
 
 export function notePlace(place: Place) {
   mkdirSync(files(place), { recursive: true, mode: 0o700 })
@@ -50,9 +54,9 @@ export function settle(place: Place) {
 
 /** A server that has kept books never begins with new ones instead: its data were moved away, or DATABASE_URL was taken out. */
 export function needLastPlace(place: Place) {
-  const last = lastPlace(place)
+  const last = lastPlace(place) ?? lastBackup(place)
   if (!last || last === anew) return
-  if (!existsSync(files(place))) throw lost(place, `${place.dataDir} was moved or emptied`, 'Put it back')
+  if (!existsSync(files(place))) throw lost(place, `${place.dataDir} is missing or empty`, 'Correct DATA_DIR, put the folder back')
   if (last.includes('://') && !place.databaseUrl) throw lost(place, 'DATABASE_URL does not name it', 'Set it again')
 }
 
@@ -65,13 +69,29 @@ export function needLastBooks(place: Place, isEmpty: boolean) {
     if (last || isEmpty)
       throw lost(place, 'DATABASE_URL leads elsewhere', 'Take it out again, bring them over into an empty database with "npm run restore"')
   }
-  if (last && isEmpty) throw lost(place, `${nameOf(place)} is empty`, place.databaseUrl ? 'Correct DATABASE_URL' : 'Put them back')
+  if (isEmpty && (last ?? lastBackup(place)))
+    throw lost(place, `${nameOf(place)} is empty`, place.databaseUrl ? 'Correct DATABASE_URL' : 'Put them back')
 }
 
 const lost = (place: Place, fault: string, way: string) =>
   new Halt(
-    `The books were last in ${lastPlace(place) ?? ownBooks(place)}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
+    `The books were last in ${lastPlace(place) ?? lastBackup(place) ?? ownBooks(place)}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
   )
+
+/** Nothing is written over books. */
+export function needRoom({ dataDir, databaseUrl }: Place, isEmpty: boolean) {
+  if (isEmpty) return
+  const folder = resolve(dataDir)
+  const { username, pathname } = new URL(databaseUrl ?? 'postgres:')
+  const [name, user] = [pathname.slice(1) || username, username || pathname.slice(1)]
+  const ways = databaseUrl
+    ? [
+        `runuser -u postgres -- psql -c "alter database ${name} rename to before_$(date +%s)"`,
+        `runuser -u postgres -- createdb -O ${user} ${name}`,
+      ]
+    : [`mv ${folder} ${join(dirname(folder), 'before')}-$(date +%s)`]
+  throw new Halt(`There are books already. Stop the server, move them away with this, and restore again:\n${ways.join('\n')}`)
+}
 
 const moved = (folder: string) => new Halt(`${folder} was moved away while the server was working there. It has ended.`)
 
