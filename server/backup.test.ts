@@ -1,4 +1,5 @@
 import {
+  copyFileSync,
   cpSync,
   mkdirSync,
   mkdtempSync,
@@ -20,7 +21,7 @@ import { rows, type Db } from './db/db'
 import { openDatabase } from './db/open'
 import type { Place } from './db/place'
 import { restore } from './restore'
-import { newPlace, startTestDatabase } from './testing'
+import { firstBooks, newPlace, startTestDatabase } from './testing'
 
 const backupDir = mkdtempSync(join(tmpdir(), 'books-backup-'))
 afterAll(() => rmSync(backupDir, { recursive: true }))
@@ -43,7 +44,7 @@ async function purses(place: Place) {
 async function restored(backup: string) {
   const { clear, ...place } = await newPlace()
   await restore({ ...place, backupDir }, backup)
-  await expect(restore({ ...place, backupDir }, backup)).rejects.toThrow('holds books already')
+  await expect(restore({ ...place, backupDir }, backup)).rejects.toThrow('There are books already')
   expect(readFileSync(join(place.dataDir, 'files', '7', 'receipt.png'), 'utf8')).toBe('receipt')
   return purses(place).finally(clear)
 }
@@ -81,14 +82,16 @@ it('copies books and files while people work, and when nobody does', async () =>
   await close()
 })
 
-it('keeps the last fourteen, those made while the clock was ahead, and whatever else lies there', async () => {
+it('keeps the last fourteen of these books, those of others, those made while the clock was ahead, and whatever else lies there', async () => {
   const { dataDir, databaseUrl, close } = await startTestDatabase()
   const folder = join(backupDir, 'more')
   const old = Array.from({ length: 14 }, (_, day) => `2020-01-${10 + day}_033000000`)
   const ahead = old.map((name) => name.replace('2020', '2999'))
-  for (const name of ['notes', '2020-01-09_033000000.new', ...old, ...ahead]) mkdirSync(join(folder, name), { recursive: true })
+  const others = '2020-01-01_033000000'
+  for (const name of ['notes', '2020-01-09_033000000.new', others, ...old, ...ahead]) mkdirSync(join(folder, name), { recursive: true })
+  copyFileSync(firstBooks, join(folder, others, rowsFile))
   const made = await backUp({ dataDir, databaseUrl, backupDir: folder })
   await close()
-  expect(readdirSync(folder)).toEqual([...old.slice(1), basename(made), ...ahead, 'last', 'notes'])
+  expect(readdirSync(folder)).toEqual([others, ...old.slice(1), basename(made), ...ahead, 'last', 'notes'])
   expect(realpathSync(join(folder, 'last'))).toBe(made)
 })

@@ -39,7 +39,9 @@ it('goes back to a backup without one of its files only when told to', async () 
   // One that was arriving is there, too: nothing but the filled database is in the way.
   mkdirSync(join(backup, 'files', 'arriving'), { recursive: true })
   writeFileSync(join(backup, 'files', 'arriving', name), Buffer.alloc(5008))
-  await expect(restore(settings, backup)).rejects.toThrow('holds books already')
+  await expect(restore(settings, backup)).rejects.toThrow(
+    place.databaseUrl ? /alter database (books_test_\w+) rename.*\n.* -O \w+ \1$/ : `mv ${place.dataDir} `,
+  )
   await clear()
 })
 

@@ -39,7 +39,7 @@ export interface Settings {
 /** Written as they are, they would end the password. */
 export const encoding = 'In a password, "%" is written %25, "#" %23, "/" %2F, "?" %3F and "@" %40.'
 
-/** `written` are the names of a file of settings: nobody would notice a wrong one. */
+/** `written` are the names in the file of settings, where nobody would notice a wrong one. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env, written: string[] = []): Settings {
   const known = ['NODE_ENV']
   const read = (name: string) => {
@@ -90,16 +90,17 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env, written: stri
   return settings
 }
 
-/** One letter in four may be another, or missing. */
+/** One letter in four may be another, missing, too many, or in the place of the next. */
 function areNearlySame(name: string, known: string) {
   const [a, b] = [name, known].map((text) => text.toLowerCase().replace(/[^a-z]/g, ''))
-  let row = Array.from({ length: b.length + 1 }, (_, i) => i)
-  for (const letter of a) {
-    const above = row
-    row = [above[0] + 1]
-    for (let i = 0; i < b.length; i++) row.push(Math.min(above[i] + (letter === b[i] ? 0 : 1), above[i + 1] + 1, row[i] + 1))
-  }
-  return row[b.length] <= b.length / 4
+  return isWithin(Math.floor(b.length / 4), a, b)
+}
+
+function isWithin(slips: number, a: string, b: string): boolean {
+  if (a === b) return true
+  if (a[0] === b[0]) return isWithin(slips, a.slice(1), b.slice(1))
+  const after = (i: number, j: number) => isWithin(slips - 1, a.slice(i), b.slice(j))
+  return slips > 0 && (after(1, 1) || after(1, 0) || after(0, 1) || (a[0] === b[1] && a[1] === b[0] && after(2, 2)))
 }
 
 const areAddresses = (list: string) => list.split(',').every((part) => isIP(part.trim().split('/')[0]) || /^\s*[a-z]+\s*$/.test(part))

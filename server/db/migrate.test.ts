@@ -67,8 +67,19 @@ it('brings the books of the first server to this version, and rows of every tabl
   const covered = sql`select ${sql.raw(coveredBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
   expect(await rows(db, covered)).toEqual([{ by: 7 }, { by: 8 }, { by: null }])
   expect(await rows(db, sql`select stuff_name, first_spell from stuff`)).toEqual([{ stuff_name: '1', first_spell: '1' }])
-  await db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
   await close()
+
+  const refused = [
+    { name: '9998_taken.sql', text: 'create table taken ()' },
+    { name: '9999_refused.sql', text: 'alter table account_balance add check (balance_je < 0)' },
+  ]
+  steps.push(...refused)
+  await expect(openDatabase(place)).rejects.toThrow("These books don't allow the step 9999_refused.sql: check constraint")
+  steps.splice(-refused.length)
+  // The version without these steps goes on.
+  const again = await openDatabase(place)
+  await again.db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
+  await again.close()
   await expect(openDatabase(place)).rejects.toThrow('newer version of the server')
   await clear()
 })

@@ -37,31 +37,33 @@ async function spellCommodities(tx: Db) {
   }
 }
 
-/** Brings the tables up to this version, or to where these steps lead, one step a transaction. Servers that start together wait for each other. */
+/**
+ * Brings the tables up to this version, or to where these steps lead, or leaves them as they are. Servers that start together
+ * wait for each other.
+ */
 export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
   const start = () =>
     db.execute(sql`create table if not exists schema_migration (name text primary key, applied_time timestamptz not null default now())`)
   // Of two that create it at once the later one fails, and then finds it made.
   await start().catch(start)
   const wanted = known(names)
-  known(await appliedTo(db))
-  for (const { name, text } of steps) {
-    if (!wanted.has(name)) continue
-    const apply = db.transaction(async (tx) => {
-      await tx.execute(sql`lock table schema_migration in exclusive mode`)
-      if (known(await appliedTo(tx)).has(name)) return
-      for (const statement of text.split('--> statement-breakpoint')) await tx.execute(sql.raw(statement))
-      await followed[name.slice(5, -4)]?.(tx)
-      await tx.execute(sql`insert into schema_migration (name) values (${name})`)
-    })
-    await apply.catch((error) => {
-      if (!(error instanceof DrizzleQueryError) || isDisconnection(error)) throw error
-      throw new Told(`These books don't allow the step ${name}: ${error.cause?.message}`)
-    })
-  }
+  await db.transaction(async (tx) => {
+    await tx.execute(sql`lock table schema_migration in exclusive mode`)
+    const applied = known((await rows<{ name: string }>(tx, sql`select name from schema_migration`)).map(({ name }) => name))
+    for (const step of steps) if (wanted.has(step.name) && !applied.has(step.name)) await apply(tx, step)
+  })
 }
 
-const appliedTo = async (db: Db) => (await rows<{ name: string }>(db, sql`select name from schema_migration`)).map(({ name }) => name)
+async function apply(tx: Db, { name, text }: (typeof steps)[number]) {
+  try {
+    for (const statement of text.split('--> statement-breakpoint')) await tx.execute(sql.raw(statement))
+    await followed[name.slice(5, -4)]?.(tx)
+    await tx.execute(sql`insert into schema_migration (name) values (${name})`)
+  } catch (error) {
+    if (!(error instanceof DrizzleQueryError) || isDisconnection(error)) throw error
+    throw new Told(`These books don't allow the step ${name}: ${error.cause?.message}`)
+  }
+}
 
 const nameNow = (name: string) => laterNames[name] ?? name
 

@@ -1,7 +1,8 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
+import { backUp } from '../backup'
 import { newPlace } from '../testing'
 import { openDatabase } from './open'
 import type { Place } from './place'
@@ -14,7 +15,7 @@ it('begins with new books only where there were none, or when somebody says so',
   await begin(place)
   await begin(place)
   renameSync(dataDir, `${dataDir}.away`)
-  await expect(begin(place)).rejects.toThrow(`${dataDir} was moved or emptied`)
+  await expect(begin(place)).rejects.toThrow(`${dataDir} is missing or empty`)
   // As a restore leaves them that was killed among the files.
   const elsewhere = await newPlace()
   mkdirSync(join(dataDir, 'files'), { recursive: true })
@@ -22,6 +23,22 @@ it('begins with new books only where there were none, or when somebody says so',
   writeFileSync(`${dataDir}.where`, 'anew\n')
   await begin({ ...elsewhere, dataDir })
   await elsewhere.clear()
+  await clear()
+})
+
+it('begins with new books beside the backups of others only when somebody says so', async () => {
+  const { clear, ...elsewhere } = await newPlace()
+  const backupDir = join(elsewhere.dataDir, '..', 'backups')
+  mkdirSync(join(backupDir, 'last'), { recursive: true })
+  const place = { ...elsewhere, backupDir }
+  await expect(begin(place)).rejects.toThrow(`The books were last in ${backupDir}/last, but ${place.dataDir} is missing`)
+  await expect(backUp(place)).rejects.toThrow('Correct DATA_DIR')
+  expect(existsSync(place.dataDir)).toBe(false)
+  mkdirSync(join(place.dataDir, 'files'), { recursive: true })
+  await expect(begin(place)).rejects.toThrow('is empty')
+  writeFileSync(`${place.dataDir}.where`, 'anew\n')
+  await begin(place)
+  await begin(place)
   await clear()
 })
 
