@@ -31,7 +31,7 @@ it('begins with new books beside the backups of others only when somebody says s
   const backupDir = join(elsewhere.dataDir, '..', 'backups')
   mkdirSync(join(backupDir, 'last'), { recursive: true })
   const place = { ...elsewhere, backupDir }
-  await expect(begin(place)).rejects.toThrow(`The books were last in ${backupDir}/last, but ${place.dataDir} is missing`)
+  await expect(begin(place)).rejects.toThrow(`There are backups in ${backupDir}, but ${place.dataDir} is missing`)
   await expect(backUp(place)).rejects.toThrow('Correct DATA_DIR')
   expect(existsSync(place.dataDir)).toBe(false)
   mkdirSync(join(place.dataDir, 'files'), { recursive: true })

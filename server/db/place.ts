@@ -73,10 +73,13 @@ export function needLastBooks(place: Place, isEmpty: boolean) {
     throw lost(place, `${nameOf(place)} is empty`, place.databaseUrl ? 'Correct DATABASE_URL' : 'Put them back')
 }
 
-const lost = (place: Place, fault: string, way: string) =>
-  new Halt(
-    `The books were last in ${lastPlace(place) ?? lastBackup(place) ?? ownBooks(place)}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
+function lost(place: Place, fault: string, way: string) {
+  const last = lastPlace(place)
+  const known = !last && lastBackup(place) ? `There are backups in ${place.backupDir}` : `The books were last in ${last ?? ownBooks(place)}`
+  return new Halt(
+    `${known}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
   )
+}
 
 /** Nothing is written over books. */
 export function needRoom({ dataDir, databaseUrl }: Place, isEmpty: boolean) {

@@ -12,6 +12,7 @@ const longest = 5000
 export class ServerWatch implements Watch {
   private lastAnswer = Date.now()
   private client?: pg.Client
+  private opening?: Promise<unknown>
   private isOver = false
   isOutdated = false
 
@@ -32,6 +33,7 @@ export class ServerWatch implements Watch {
 
   async close() {
     this.isOver = true
+    await this.opening?.catch(() => {})
     await this.client?.end()
   }
 
@@ -40,7 +42,7 @@ export class ServerWatch implements Watch {
       const client = new pg.Client({ connectionString: this.connectionString, connectionTimeoutMillis: longest, query_timeout: longest })
       client.on('error', () => {})
       try {
-        await client.connect()
+        await (this.opening = client.connect())
         this.client = client
         for (;;) {
           await this.look()
