@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { openServer } from './connections'
 import { isEmpty } from './copy'
 import type { OpenDatabase } from './db'
@@ -21,7 +22,9 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
 }
 
 function watched({ db, close, ...open }: OpenDatabase, watch: ServerWatch): OpenDatabase {
-  return { ...open, db: Object.assign(db, { watch }), close: () => watch.close().then(close) }
+  const closeAll = async () => void (await Promise.all([watch.close(), close()]))
+  // One that has fallen silent doesn't say goodbye.
+  return { ...open, db: Object.assign(db, { watch }), close: () => Promise.race([closeAll(), setTimeout(3000)]) }
 }
 
 /** As it is, whatever version it has. */

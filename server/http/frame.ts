@@ -98,7 +98,7 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
 
   /** A newer server may just have changed the tables. */
   async function explain(error: unknown): Promise<never> {
-    if (codeOf(error).startsWith('42') && (await database.watch?.look())) refuse(updating)
+    if (codeOf(error).startsWith('42') && (await database.watch?.look().catch(() => false))) refuse(updating)
     throw error
   }
 
