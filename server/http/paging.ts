@@ -1,6 +1,8 @@
 import { sql, type SQL, type SQLWrapper } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { PagedResult } from '@/api/kit'
+import { refuse } from './refusal'
 
 export interface Page {
   startLimit: number
@@ -16,16 +18,18 @@ const bytesRead = (column: PgColumn) => {
 }
 
 /**
- * The rows that a query finds, empty from where they come to more than a page may hold; the first one is always whole.
- * `parts` name the row in other tables that are read with it.
+ * The rows that a query finds, as long as a page can hold them: an empty one takes the place of all others. The first is always whole.
+ * `parts` name the row in other tables that are read with it. Counting what doesn't fit lets the database stop there.
  */
 export const fitting = (found: SQL, parts: PgColumn[] = []) => sql`
   select fitting.* from (
-    select page.*, row_number() over () = 1 or sum(octet_length(record_send(page))${sql.join(parts.map(bytesRead))}) over (rows unbounded preceding) <= ${mostBytes} as fits
-    from (${found}) as page
-  ) as sized left join lateral (select sized.*) as fitting on sized.fits`
+    select sized.*, count(nullif(fits, true)) over (rows unbounded preceding) as over from (
+      select page.*, row_number() over () = 1 or sum(octet_length(record_send(page))${sql.join(parts.map(bytesRead))}) over (rows unbounded preceding) <= ${mostBytes} as fits
+      from (${found}) as page
+    ) as sized
+  ) as counted left join lateral (select counted.*) as fitting on counted.fits where counted.over <= 1`
 
-/** `found` counts one row too many when others follow, and those that were left empty. */
+/** `found` counts one row too many, or an empty one, when others follow. */
 export const paged = <Row>(data: Row[], found: number, { startLimit }: Page) => ({
   data,
   hasMore: found > data.length,
@@ -46,3 +50,6 @@ export async function pageOf<Row>(query: Sorted<Row>, asked: Page, parts?: PgCol
   const data = rows.slice(0, asked.countLimit).filter((row) => !isEmpty(row))
   return paged(data, rows.length, asked)
 }
+
+/** What is asked for as a whole: if it doesn't fit, the user is told how to ask for less. */
+export const complete = <Row>({ data, hasMore }: PagedResult<Row>, advice: string) => (hasMore ? refuse(`内容太多，${advice}`) : data)

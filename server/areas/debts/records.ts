@@ -7,7 +7,7 @@ import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/
 import { mergeDebts, takeOut } from '../../books/debts/merging'
 import { openProjects } from '../../books/debts/projects'
 import { changeDebt, createDebt, nextDebtCode, removeDebt, type DebtFields } from '../../books/debts/records'
-import { debtRows } from '../../books/debts/rows'
+import { debtPage } from '../../books/debts/rows'
 import { needSeen } from '../../books/writeOffs/amounts'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
@@ -101,7 +101,8 @@ export const records = [
     async (member): Promise<ShouldIncPayDetail> => {
       const debt = await findDebt(member, member.body.shouldIncPayId)
       const { readable } = await debtScopes[debt.shouldIncPay].of(member)
-      const of = (column: 'shouldIncPayId' | 'parentId', id: number) => debtRows(member, and(readable, eq(shouldIncPay[column], id)))
+      const of = async (column: 'shouldIncPayId' | 'parentId', id: number) =>
+        (await debtPage(member, and(readable, eq(shouldIncPay[column], id)), { startLimit: 0, countLimit: 10_000 })).data
       const [record] = await of('shouldIncPayId', debt.shouldIncPayId)
       return {
         record,

@@ -1,12 +1,11 @@
 import { z } from 'zod'
 import type { ReportedCancel } from '@/api/debts'
-import type { PagedResult } from '@/api/kit'
 import { toDebts } from '../../books/debts/held'
 import { debtsReported, debtsByPartner, settledByPartner, settlementPage } from '../../books/debts/reports'
 import { settlementBook } from '../../books/debts/sources'
 import { post } from '../../http/endpoint'
 import { direction, ids, optionalDay, page, text } from '../../http/fields'
-import { refuse } from '../../http/refusal'
+import { complete } from '../../http/paging'
 
 /** Of one side or both: whoever reads but one is told of nothing else. */
 const rights = toDebts('settle')
@@ -20,10 +19,7 @@ const ofSide = <Row extends { shouldIncPay: number }>(rows: Row[], side: 1 | -1)
 
 /** What is shown as one list, with its totals. */
 const whole = { startLimit: 0, countLimit: 2000 }
-
-function complete<Row>({ data, hasMore }: PagedResult<Row>): Row[] {
-  return hasMore ? refuse(`记录超过${whole.countLimit}条，请缩小日期范围或选择对方单位`) : data
-}
+const advice = '请缩小日期范围或选择对方单位'
 
 export const reports = [
   post(
@@ -40,7 +36,7 @@ export const reports = [
     { rights, unread: ['rqType'], body: { ...days, shouldIncPay: direction, dmPartnerId: partnerIds } },
     async (member) => {
       const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
-      return complete(await debtsReported(member, { ...asked, side, partnerIds: dmPartnerId }, whole))
+      return complete(await debtsReported(member, { ...asked, side, partnerIds: dmPartnerId }, whole), advice)
     },
   ),
 
@@ -58,7 +54,7 @@ export const reports = [
     { rights, body: { ...days, rqType, shouldIncPay: direction, dmPartnerId: partnerIds } },
     async (member): Promise<{ list_cancel: ReportedCancel[] }> => {
       const { shouldIncPay: side = -1, dmPartnerId, ...asked } = member.body
-      return { list_cancel: complete(await settlementPage(member, { ...asked, side, partnerIds: dmPartnerId }, whole)) }
+      return { list_cancel: complete(await settlementPage(member, { ...asked, side, partnerIds: dmPartnerId }, whole), advice) }
     },
   ),
 

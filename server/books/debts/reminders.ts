@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
-import { and, between, eq, gt, inArray, isNotNull, isNull, sql } from 'drizzle-orm'
+import { and, asc, between, eq, gt, inArray, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
-import { Exact, rounded, total } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { company, companyMember } from '../../db/companies'
 import { shouldIncPay } from '../../db/debts'
 import type { Db } from '../../db/db'
+import { inYuan, openSums } from '../../db/filters'
 import { user } from '../../db/session'
 import { CompanyAccess, identifyMember, type Member } from '../../http/access'
 import type { Services } from '../../services'
@@ -13,7 +13,7 @@ import { today } from '../../time'
 import { readConfig } from '../config/documents'
 import { debtScopes } from './held'
 import { takeTurn } from '../records/turn'
-import { debtRows } from './rows'
+import { debtPage } from './rows'
 
 const sides = {
   1: { days: 'notice_inc_days', notice: 'shouldInc', name: '应收账' },
@@ -51,15 +51,17 @@ const recipients = (db: Db, companyId: number, notice: string) =>
 /** The company's leave to have the notice is all that it takes. But who is shown only some members' records hears of no others. */
 async function noticeFor(member: Member, side: IncPay, ids: number[]) {
   const { makers } = await debtScopes[side].of(member)
-  const shown = makers && inArray(shouldIncPay.createUserId, makers)
-  const debts = await debtRows(member, and(inArray(shouldIncPay.shouldIncPayId, ids), shown))
-  if (debts.length === 0) return
-  const inYuan = rounded(total(debts.map(({ shouldYe, notdbMoneyRate }) => new Exact(shouldYe).times(notdbMoneyRate))))
-  const lines = debts
-    .sort((one, other) => (one.shouldRq < other.shouldRq ? -1 : 1))
-    .slice(0, listedMost)
-    .map((debt) => `${debt.shouldRq} ${debt.partnerNameOnlyShow || debt.shouldZy} ${numberFormat(debt.shouldYe)}${debt.notdbMoneyJldw}`)
-  return `${debts.length}笔${sides[side].name}即将到期，余额共${numberFormat(inYuan)}元：${lines.join('；')}${debts.length > listedMost ? '等' : ''}`
+  const where = and(inArray(shouldIncPay.shouldIncPayId, ids), makers && inArray(shouldIncPay.createUserId, makers))
+  const [{ count, ye }] = await member.tx
+    .select(openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)))
+    .from(shouldIncPay)
+    .where(where)
+  if (count === 0) return
+  const first = await debtPage(member, where, { startLimit: 0, countLimit: listedMost }, [asc(shouldIncPay.shouldRq)])
+  const lines = first.data.map(
+    (debt) => `${debt.shouldRq} ${debt.partnerNameOnlyShow || debt.shouldZy} ${numberFormat(debt.shouldYe)}${debt.notdbMoneyJldw}`,
+  )
+  return `${count}笔${sides[side].name}即将到期，余额共${numberFormat(ye)}元：${lines.join('；')}${first.hasMore ? '等' : ''}`
 }
 
 async function remind(db: Db, services: Services, companyId: number, side: IncPay) {

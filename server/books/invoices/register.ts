@@ -5,7 +5,7 @@ import { shownTime } from '../../db/columns'
 import { invoice } from '../../db/invoices'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
-import { pageOf, type Page } from '../../http/paging'
+import { complete, pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { needUnchanged } from '../records/unchanged'
@@ -49,8 +49,11 @@ export async function invoicePage(member: Member, where: SQL | undefined, asked:
   return { data: shown(member, data), ...more }
 }
 
-export const invoicesById = async (member: Member, ids: number[]) =>
-  ids.length ? shown(member, await select(member, inArray(invoice.invoiceId, ids))) : []
+export async function invoicesById(member: Member, ids: number[]) {
+  if (ids.length === 0) return []
+  const found = await invoicePage(member, inArray(invoice.invoiceId, ids), { startLimit: 0, countLimit: ids.length })
+  return complete(found, '请在发票管理中查看')
+}
 
 const refuseUnknown = () => refuse('该发票不存在，请刷新后再试')
 

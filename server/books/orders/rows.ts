@@ -1,11 +1,12 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
 import { Exact } from '@/utils/decimals'
 import { rows } from '../../db/db'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { pageOf, type Page } from '../../http/paging'
+import { complete, pageOf, type Page } from '../../http/paging'
 import { invoiceSummaries } from '../invoices/links'
 import { orderScope } from './held'
 import { orderLines } from './lines'
@@ -29,10 +30,10 @@ async function linkedTo({ tx }: Member, stuffOrderIds: number[]) {
 }
 
 /** Orders as the app gets them, the newest first. */
-export async function orderPage(member: Member, where: SQL | undefined, asked: Page) {
+export async function orderPage(member: Member, where: SQL | undefined, asked: Page, parts?: PgColumn[]) {
   const { readable } = await orderScope.of(member)
   const query = member.tx.select().from(stuffOrder).where(and(readable, where)).orderBy(desc(stuffOrder.rq), desc(stuffOrder.stuffOrderId))
-  const { data, ...more } = await pageOf(query, asked)
+  const { data, ...more } = await pageOf(query, asked, parts)
   const ids = data.map(({ stuffOrderId }) => stuffOrderId)
   const invoices = await invoiceSummaries(member.tx, 'STUFF_ORDER', ids)
   const links = await linkedTo(member, ids)
@@ -62,13 +63,12 @@ export async function orderPage(member: Member, where: SQL | undefined, asked: P
 /** In the order of the ids. */
 export async function ordersWithLines(member: Member, stuffOrderIds: number[]): Promise<StuffOrderWithLines[]> {
   if (stuffOrderIds.length === 0) return []
-  const { data } = await orderPage(member, inArray(stuffOrder.stuffOrderId, stuffOrderIds), {
-    startLimit: 0,
-    countLimit: stuffOrderIds.length,
-  })
+  const all = { startLimit: 0, countLimit: stuffOrderIds.length }
+  const found = await orderPage(member, inArray(stuffOrder.stuffOrderId, stuffOrderIds), all, [stuffOrderDetail.stuffOrderId])
+  const orders = complete(found, '请少选一些订单')
   const lines = await orderLines(member.tx, stuffOrderIds)
   return stuffOrderIds.map((id) => {
-    const order = data.find(({ stuffOrderId }) => stuffOrderId === id) ?? orderScope.refuseUnknown()
+    const order = orders.find(({ stuffOrderId }) => stuffOrderId === id) ?? orderScope.refuseUnknown()
     return { ...order, orderDetailList: lines.filter(({ stuffOrderId }) => stuffOrderId === id) }
   })
 }

@@ -4,6 +4,7 @@ import { accountBalance, balanceLink } from '../../db/journal'
 import { yuanId } from '../../db/masterData'
 import { salaryDetail } from '../../db/salary'
 import type { Member } from '../../http/access'
+import { complete } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { journalPage } from '../journal/query'
 import { anyEntryScope, bookAll, holdToUse, linkAll, unlinkAll, type Entry, type PickedEntry } from '../ledger'
@@ -90,6 +91,7 @@ export async function entriesOfSheet(member: Member, salaryMainId: number, balan
   const paying = sql`${accountBalance.balanceId} in (
     select ${balanceLink.balanceId} from ${balanceLink} join ${salaryDetail} on ${eq(salaryDetail.salaryDetailId, balanceLink.ywId)}
     where ${and(eq(balanceLink.ywType, 'SALARY'), eq(salaryDetail.salaryMainId, salaryMainId), inArray(balanceLink.balanceId, balanceIds))})`
-  const { data } = await journalPage(member, paying, { scope: anyEntryScope, startLimit: 0, countLimit: balanceIds.length })
-  return data.map(({ row }) => row).sort((one, other) => balanceIds.indexOf(one.balanceId) - balanceIds.indexOf(other.balanceId))
+  const found = await journalPage(member, paying, { scope: anyEntryScope, startLimit: 0, countLimit: balanceIds.length })
+  const entries = complete(found, '请少选一些工资明细')
+  return entries.map(({ row }) => row).sort((one, other) => balanceIds.indexOf(one.balanceId) - balanceIds.indexOf(other.balanceId))
 }
