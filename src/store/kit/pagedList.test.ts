@@ -1,7 +1,7 @@
 import { createPinia, defineStore, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
 import type { Page } from '@/api/kit'
-import { pagedList } from './pagedList'
+import { pagedList, wholeList } from './pagedList'
 
 interface Call {
   page: Page
@@ -96,6 +96,13 @@ it('holds as many rows as before when it is read anew, though the server ends a 
   calls[2].answer([...'HIJKL'])
   await again
   expect([list.data.join(''), list.hasMore, list.nextIndex]).toEqual(['ABCDEFGHIJ', true, 10])
+})
+
+it('shows all rows of a list that comes whole', async () => {
+  const months = Array.from({ length: 13 }, (_, index) => `${index + 1}月`)
+  const list = wholeList(async () => ({ code: 200, msg: '', data: months }))
+  await list.load({})
+  expect([list.data, list.hasMore]).toEqual([months, false])
 })
 
 it('can be asked again after a failure', async () => {

@@ -114,7 +114,10 @@ class PagedList<Row, Query, Result, Sent> {
     this.unfound = sought()
 
     const places = this.made.map((made) => rows.findIndex((row) => isOf(row, made)))
-    const length = Math.max(countLimit, ...places.filter((place) => place < mostRows).map((place) => place + 1))
+    // Some lists come whole, whatever was asked for.
+    const length = page.hasMore
+      ? Math.max(countLimit, ...places.filter((place) => place < mostRows).map((place) => place + 1))
+      : rows.length
     const onTop = places.filter((place) => place >= length).reverse()
     const data = [...onTop.map((place) => rows[place]), ...rows.slice(0, length)]
     return { ...page, data, hasMore: hasMore || length < rows.length, nextIndex: Math.min(length, rows.length) }
