@@ -2,12 +2,11 @@ import { driver } from 'driver.js'
 import 'driver.js/dist/driver.css'
 import './agreementTour.css'
 
-/** Points at the agreement row, which can be accepted right there. Returns how to end it. */
+/** Points at the agreement row, which can be accepted there or right here. Returns how to end it. */
 export function showAgreementTour(row: Element, accept: () => void) {
   const tour = driver({
     overlayOpacity: 0.7,
     overlayClickBehavior: 'none',
-    disableActiveInteraction: true,
     showProgress: false,
     showButtons: ['next', 'close'],
     doneBtnText: '同意',
@@ -15,10 +14,7 @@ export function showAgreementTour(row: Element, accept: () => void) {
     stageRadius: 8,
     popoverClass: 'agreement-tour',
     steps: [{ element: row, popover: { description: '请先勾选同意用户协议', side: 'bottom', align: 'center' } }],
-    onNextClick() {
-      accept()
-      tour.destroy()
-    },
+    onNextClick: accept,
   })
   tour.drive()
   return () => tour.destroy()
