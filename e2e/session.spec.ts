@@ -65,9 +65,20 @@ test('an agreement opened from the sign-in page leads back to it', async ({ page
   await expect(page.getByRole('checkbox')).not.toBeChecked()
 })
 
-test('the trial account opens with one tap', async ({ page }) => {
+test('a page whose own code did not come opens itself again', async ({ page }) => {
+  await accepted(page)
+  await page.route('**/*.js', (route) => route.abort())
+  await page.goto('/user/login')
+  await expect(page.getByText('连上后会自动打开')).toBeVisible()
+  await page.unroute('**/*.js')
+  await expect(page.getByText('进入官方体验账号')).toBeVisible()
+})
+
+test('the trial account opens with one tap, once the box is ticked that the hint points at', async ({ page }) => {
   await accepted(page)
   await page.goto('/user/login')
+  await page.getByText('进入官方体验账号').click()
+  await expect(page.getByText('请先勾选同意用户协议')).toBeVisible()
   await page.getByRole('checkbox').check()
   await page.getByText('进入官方体验账号').click()
   await expect(page).toHaveURL('/dashboard')
