@@ -1,11 +1,19 @@
-import { mkdtempSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { availableParallelism, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 const port = Number(process.env.E2E_PORT ?? 8090)
 const address = `http://localhost:${port}`
-const folder = mkdtempSync(join(tmpdir(), 'books-e2e-'))
+
+/** Each worker reads this file, too, and finds the folder that was made for the server. */
+const folder = (process.env.E2E_FOLDER ??= newFolder())
+
+function newFolder() {
+  const made = mkdtempSync(join(tmpdir(), 'books-e2e-'))
+  process.once('exit', () => rmSync(made, { recursive: true, force: true }))
+  return made
+}
 
 export default defineConfig({
   testDir: 'e2e',

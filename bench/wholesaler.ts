@@ -16,7 +16,8 @@ const mobileOf = (person: number) => String(13_900_000_000 + person)
 
 /** Five years of a wholesaler's books, to be tried in the app: `DATA_DIR=/tmp/large npm run bench wholesaler`, then start a server there. */
 export async function makeWholesaler() {
-  const { db, close } = await openDatabase(readSettings())
+  const { dataDir, databaseUrl } = readSettings()
+  const { db, close } = await openDatabase({ dataDir, databaseUrl })
   await plantDemo(db)
   const company = await plantCompany(db, '五金批发', { accounts: 2, partners: 5000, projects: 200 })
   const { companyId } = company
