@@ -93,7 +93,7 @@ export function needRoom({ dataDir, databaseUrl }: Place, isEmpty: boolean) {
         `runuser -u postgres -- createdb -O ${user} ${name}`,
       ]
     : [`mv ${folder} ${join(dirname(folder), 'before')}-$(date +%s)`]
-  throw new Halt(`There are books already. Stop the server, move them away with this, and restore again:\n${ways.join('\n')}`)
+  throw new Halt(`There are books already. Stop the server, move them away with this, and type the same again:\n${ways.join('\n')}`)
 }
 
 const moved = (folder: string) => new Halt(`${folder} was moved away while the server was working there. It has ended.`)
