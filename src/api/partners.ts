@@ -1,6 +1,16 @@
-import type { CompanyConfig } from './kit'
-import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import {
+  configDocument,
+  defineApi,
+  post,
+  takeBack,
+  type CompanyConfig,
+  type InCompany,
+  type Page,
+  type PagedResult,
+  type Typed,
+} from './kit'
 import type { DmPartner } from './masterData'
+import type { PartnerForm } from './settings'
 
 export type LbNumber = 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9
 
@@ -73,8 +83,7 @@ interface PartnerQuery extends InCompany, Page {
   userId?: Typed
 }
 
-interface CrmPartnerFields
-  extends InCompany, PartnerLbs, Record<'partnerName' | 'partnerLxr' | 'partnerTel' | 'partnerAddress' | 'partnerBzu', string> {
+interface CrmPartnerFields extends InCompany, PartnerLbs, Omit<PartnerForm, 'nameKeys' | 'isAvalible' | 'isFromCrm'> {
   isAvailable: 0 | 1
   /** Who has recorded it: changed by administrators and those who work on everybody's records. */
   createUserId?: Typed

@@ -1,6 +1,6 @@
 import { dateFormat, numberFormat, priceFormat } from './formatUtil'
 
-/** Of the switches on the field configuration screens. */
+/** Of what is spent, in charts. */
 export const themeRed = '#da4e4d'
 
 export interface OptionItem {
