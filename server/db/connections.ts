@@ -16,7 +16,9 @@ function isBroken(error: unknown) {
   return /^(08|57P|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
 }
 
-export const isDisconnection = (error: unknown) => error instanceof DrizzleQueryError && isBroken(error.cause)
+/** Outside a transaction, the query that found no connection is wrapped once more. */
+export const isDisconnection = (error: unknown): boolean =>
+  error instanceof DrizzleQueryError && (isBroken(error.cause) || isDisconnection(error.cause))
 
 /** Of one server's requests; with the connection that watches, 14 servers keep within 300. */
 const connections = 20

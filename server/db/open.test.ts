@@ -108,8 +108,9 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
 
     await near.db.execute(sql`insert into schema_migration (name) values ('9999_later.sql')`)
     await expect.poll(() => near.db.watch!.isOutdated, { timeout: 10_000 }).toBe(true)
-    await Promise.all([near.close(), far.close()])
     wire.close()
+    await expect(rename(far.db.askedBy(one()))).rejects.toSatisfy(isDisconnection)
+    await Promise.all([near.close(), far.close()])
     await clear()
   })
 

@@ -1,5 +1,5 @@
 import Fastify from 'fastify'
-import { eq, like } from 'drizzle-orm'
+import { eq, like, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { goodsCodes } from '@/utils/goodsRights'
 import { companyMember } from '../db/companies'
@@ -82,6 +82,20 @@ it('refuses a check code that is not that of the record, one by one', async () =
     [server.services.checkCodes.of('account', 1), wrong],
   ])
     expect([codes, await ask(headers, '/read', { companyId, ids: '1,2', codes })]).toEqual([codes, msg])
+})
+
+it('says that it is outdated as soon as a newer server has changed the tables', async () => {
+  const { headers, companyId } = await server.newCompany()
+  const ask = serving(
+    post('/gone', {}, ({ tx }) => tx.execute(sql`select gone from company`)),
+    post('/wanted', {}, ({ tx }) => tx.execute(sql`insert into company default values`)),
+  )
+  const answers = () => Promise.all(['/gone', '/wanted'].map((path) => ask(headers, path, { companyId })))
+  const { watch } = server.db
+  server.db.watch = { isSilent: false, isOutdated: false, look: async () => true }
+  expect(await answers()).toEqual(Array(2).fill('正在更新，请稍后再试'))
+  server.db.watch = watch
+  expect(await answers()).toEqual(Array(2).fill('服务器出错了，请稍后再试'))
 })
 
 it('takes nothing apart that has more fields than any screen sends, whoever sends it', async () => {

@@ -96,9 +96,9 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
     return { code: 200, msg: '', data }
   }
 
-  /** A newer server may just have changed the tables. */
+  /** A newer server may just have changed the tables: columns are gone, or want a value. */
   async function explain(error: unknown): Promise<never> {
-    if (codeOf(error).startsWith('42') && (await database.watch?.look().catch(() => false))) refuse(updating)
+    if (/^(42|23502)/.test(codeOf(error)) && (await database.watch?.look().catch(() => false))) refuse(updating)
     throw error
   }
 
