@@ -65,15 +65,6 @@ test('an agreement opened from the sign-in page leads back to it', async ({ page
   await expect(page.getByRole('checkbox')).not.toBeChecked()
 })
 
-test('a page whose own code did not come opens itself again', async ({ page }) => {
-  await accepted(page)
-  await page.route('**/*.js', (route) => route.abort())
-  await page.goto('/user/login')
-  await expect(page.getByText('连上后会自动打开')).toBeVisible()
-  await page.unroute('**/*.js')
-  await expect(page.getByText('进入官方体验账号')).toBeVisible()
-})
-
 test('the trial account opens with one tap, once the box is ticked that the hint points at', async ({ page }) => {
   await accepted(page)
   await page.goto('/user/login')
@@ -89,7 +80,7 @@ const restarting = (route: Route) => route.fulfill({ status: 502 })
 
 for (const [missing, addresses, answer] of [
   ['answers', /\/app\/userself\//, cut],
-  ['the code of the app', /\/built\/.*js|favicon/, cut],
+  ['all code', /\.js$|favicon/, cut],
   ['a server behind its proxy', /\/(built|api|app)\/|favicon/, restarting],
 ] as const) {
   test(`without ${missing} the page says so, and opens by itself as soon as they come`, async ({ page, request }) => {
