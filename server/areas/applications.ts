@@ -2,7 +2,7 @@ import { and, isNotNull } from 'drizzle-orm'
 import { z } from 'zod'
 import type { ApplyBalance, ApplyConfig } from '@/api/applications'
 import { right } from '@/utils/rightNames'
-import { applicationFilterFields, matching } from '../books/applications/filter'
+import { applicationFilterFields, matchingApplications } from '../books/applications/filter'
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
 import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
@@ -54,7 +54,7 @@ export const applications = [
   }),
 
   post('/api/apply/query', { transaction: false, unread: ['applyMenu'], body: { beginRq, endRq, cnSfStatus, ...page } }, (member) =>
-    applicationPage(member, and(matching(member.body), paidOrNot(apply, member.body.cnSfStatus)), member.body),
+    applicationPage(member, and(matchingApplications(member.body), paidOrNot(apply, member.body.cnSfStatus)), member.body),
   ),
 
   post('/api/apply/get-by-id', { unread: ['applyMenu'], body: { applyId } }, async (member) => ({
@@ -94,7 +94,7 @@ export const applications = [
     (member) =>
       applicationPage(
         member,
-        and(isNotNull(apply.handedTime), matching(member.body), paidOrNot(apply, member.body.cnSfStatus)),
+        and(isNotNull(apply.handedTime), matchingApplications(member.body), paidOrNot(apply, member.body.cnSfStatus)),
         member.body,
       ),
   ),
@@ -109,7 +109,7 @@ export const applications = [
     },
     (member) => {
       const { beginRq, endRq: _, cnSfStatus, ...asked } = member.body
-      const where = and(matching(asked), paidOrNot(apply, cnSfStatus), outside(between(apply.applyRq, beginRq)))
+      const where = and(matchingApplications(asked), paidOrNot(apply, cnSfStatus), outside(between(apply.applyRq, beginRq)))
       return openAtCashier(member, 'APPLY_M', where, inYuan(apply.applyJe, apply.dmMoneyRateId))
     },
   ),

@@ -3,8 +3,8 @@ import { right } from '@/utils/rightNames'
 import { deptOrder, deptPage, deptRows } from '../books/departments/rows'
 import { assign, assignable, assignedPage, takeBack } from '../books/managers/assignment'
 import { findManagers, managedBy } from '../books/managers/managed'
-import { matching, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
-import { matching as matchingProjects, orderOf, projectChoiceFields, projectFilterFields } from '../books/projects/filter'
+import { matchingPartners, partnerOrder, partnerPage, partnerRows } from '../books/partners/rows'
+import { matchingProjects, orderOf, projectChoiceFields, projectFilterFields } from '../books/projects/filter'
 import { projectPage, projectRows } from '../books/projects/rows'
 import { mentioning } from '../db/filters'
 import { dept, project } from '../db/masterData'
@@ -21,11 +21,11 @@ const partnerQuery = {
 
 const partners = [
   post('/api/partner/crm-distribute-query', partnerQuery, async (member) =>
-    partnerPage(member, and(await assignable(member, 'partner'), matching({ ...member.body, isAvailable: 1 })), member.body),
+    partnerPage(member, and(await assignable(member, 'partner'), matchingPartners({ ...member.body, isAvailable: 1 })), member.body),
   ),
   post('/api/partner/crm-un-distribute-query', partnerQuery, async (member) => {
     const { userId: userIds, ...filter } = member.body
-    const where = matching({ ...filter, isAvailable: 1 })
+    const where = matchingPartners({ ...filter, isAvailable: 1 })
     const rowsOf = (found: number[]) => partnerRows(member, found)
     return assignedPage(member, 'partner', { where, orderBy: await partnerOrder(member), userIds, rowsOf }, member.body)
   }),

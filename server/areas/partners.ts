@@ -5,7 +5,7 @@ import { addOption, optionNames, renameOption, type ListedCategory } from '../bo
 import { changeContact, contactPage, contactRow, createContact, removeContact } from '../books/partners/contacts'
 import { changeLinkman, createLinkman, linkmanRow, linkmenOf, removeLinkman } from '../books/partners/linkmen'
 import { changePartner, createPartner, removePartner } from '../books/partners/records'
-import { matching, partnerPage, partnerRow } from '../books/partners/rows'
+import { matchingPartners, partnerPage, partnerRow } from '../books/partners/rows'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
 import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
@@ -85,7 +85,7 @@ const partners = [
         ...page,
       },
     },
-    (member) => partnerPage(member, matching(member.body), member.body),
+    (member) => partnerPage(member, matchingPartners(member.body), member.body),
   ),
 
   post('/api/partner/crm-get-by-id', { body: { dmPartnerId } }, (member) => partnerRow(member, member.body.dmPartnerId)),

@@ -6,7 +6,7 @@ import { needAccountRight } from '../books/masterData/accountManagers'
 import { accountsWithChecks, latestCheck } from '../books/reconciliation/checkBank'
 import { entriesToCheck } from '../books/reconciliation/entries'
 import type { Member } from '../http/access'
-import { takeTurn } from '../books/records/turn'
+import { takeBooksTurn } from '../books/records/turn'
 import { needUnchanged } from '../books/records/unchanged'
 import { lastCovered } from '../books/ledger/reconciled'
 import { accountCheckBank } from '../db/reconciliation'
@@ -32,7 +32,7 @@ async function needOwn({ tx, company }: Member, accountId: number) {
 
 /** One at a time works on the company's reconciliations, and nobody books meanwhile. */
 async function beginChange(member: Member, accountId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needOwn(member, accountId)
   await needAccountRight(member.tx, member.company, member.userId, accountId)
 }

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { firstBooks, newPlace } from '../testing'
-import { coveredBy } from '../books/ledger/reconciled'
+import { reconciledBy } from '../books/ledger/reconciled'
 import { readRows } from './copy'
 import { migrate, steps } from './migrate'
 import { rows, type Db } from './db'
@@ -64,7 +64,7 @@ it('brings the books of the first server to this version, and rows of every tabl
     { balance_je: '100.25', je: '50.0000' },
     { balance_je: '200.25', je: null },
   ])
-  const covered = sql`select ${sql.raw(coveredBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
+  const covered = sql`select ${sql.raw(reconciledBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
   expect(await rows(db, covered)).toEqual([{ by: 7 }, { by: 8 }, { by: null }])
   expect(await rows(db, sql`select stuff_name, first_spell from stuff`)).toEqual([{ stuff_name: '1', first_spell: '1' }])
   await close()

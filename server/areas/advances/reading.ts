@@ -1,5 +1,5 @@
 import { toChangeAdvances, toPickAdvances } from '@/utils/rightNames'
-import { advanceFilterFields, matching } from '../../books/advances/filter'
+import { advanceFilterFields, matchingAdvances } from '../../books/advances/filter'
 import { advancePage, advanceRow, olderAdvances } from '../../books/advances/rows'
 import { readDocument } from '../../books/config/documents'
 import { post } from '../../http/endpoint'
@@ -9,9 +9,11 @@ import { ysyfyjId } from './fields'
 const query = { transaction: false, body: { ...advanceFilterFields, ...page } } as const
 
 export const reading = [
-  post('/api/ysyfyj/query', { ...query, rights: toChangeAdvances }, (member) => advancePage(member, matching(member.body), member.body)),
+  post('/api/ysyfyj/query', { ...query, rights: toChangeAdvances }, (member) =>
+    advancePage(member, matchingAdvances(member.body), member.body),
+  ),
   post('/api/ysyfyj/query-from-external', { ...query, rights: toPickAdvances }, (member) =>
-    advancePage(member, matching(member.body), member.body),
+    advancePage(member, matchingAdvances(member.body), member.body),
   ),
   post('/api/ysyfyj/query-older', { transaction: false, rights: toChangeAdvances, body: advanceFilterFields }, (member) =>
     olderAdvances(member, member.body),

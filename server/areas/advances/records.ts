@@ -4,7 +4,7 @@ import { advanceScope } from '../../books/advances/held'
 import { mergeAdvances, removeAdvance } from '../../books/advances/merging'
 import { changeAdvance, createOpening, deduct, nextAdvanceCode } from '../../books/advances/records'
 import { advanceRow } from '../../books/advances/rows'
-import { takeTurn } from '../../books/records/turn'
+import { takeBooksTurn } from '../../books/records/turn'
 import { post } from '../../http/endpoint'
 import { ids } from '../../http/fields'
 import { deductionFields, seenYe, side } from '../debts/fields'
@@ -46,7 +46,7 @@ export const records = [
   post('/api/ysyfyj/get-max-code', { rights, body: { incPay: side } }, (member) => nextAdvanceCode(member, member.body.incPay)),
 
   post('/api/ysyfyj/refresh-ye', { body: { ysyfyjId } }, async (member) => {
-    await takeTurn(member)
+    await takeBooksTurn(member)
     await advanceScope.hold(member, member.body.ysyfyjId)
     await recount(member, member.body.ysyfyjId)
     return advanceRow(member, member.body.ysyfyjId)

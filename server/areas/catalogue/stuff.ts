@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { removeRecord } from '../../books/masterData/records'
 import { changeStuff, createStuff } from '../../books/catalogue/stuff'
-import { matching, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
+import { matchingStuff, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
 import { post } from '../../http/endpoint'
 import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, quantityOrNone, reference, rows, text } from '../../http/fields'
 import { needed, paging, placed, startOf } from './fields'
@@ -76,7 +76,7 @@ export const commodities = [
     },
     (member) => {
       const { stuffBzu: keyword, isQueryDmAssistCombineList, ...filter } = member.body
-      return stuffPage(member, matching(member, { ...filter, keyword }), startOf(member.body), isQueryDmAssistCombineList)
+      return stuffPage(member, matchingStuff(member, { ...filter, keyword }), startOf(member.body), isQueryDmAssistCombineList)
     },
   ),
   post('/api/stuff/get-stuff-by-id', { body: { stuffId } }, (member) => stuffRow(member, member.body.stuffId)),

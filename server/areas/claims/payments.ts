@@ -4,7 +4,7 @@ import type { CnfkBalances, CnfkRecord } from '@/api/claims'
 import { right, toChangeEntries } from '@/utils/rightNames'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
 import { openAtCashier, paidOrNot } from '../../books/approvals/rows'
-import { claimFilterFields, matching } from '../../books/claims/filter'
+import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
 import { bookClaimPayment, claimantsOf, hasOpenAdvance, savePayment } from '../../books/payments/claims'
@@ -65,7 +65,7 @@ const listed = {
 }
 
 const matchingAll = ({ company }: Member, { baoxiaoCode, cnShiFuStatus = 0, ...filter }: Partial<z.infer<z.ZodObject<typeof listed>>>) =>
-  and(matching(company.companyId, filter), baoxiaoCode ? eq(baoxiao.baoxiaoCode, baoxiaoCode) : undefined, paidAs(cnShiFuStatus))
+  and(matchingClaims(company.companyId, filter), baoxiaoCode ? eq(baoxiao.baoxiaoCode, baoxiaoCode) : undefined, paidAs(cnShiFuStatus))
 
 export const payments = [
   post(

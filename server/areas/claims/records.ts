@@ -1,7 +1,7 @@
 import { and, inArray, isNotNull, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { paidOrNot } from '../../books/approvals/rows'
-import { claimFilterFields, matching } from '../../books/claims/filter'
+import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { changeClaim, createClaim, removeClaim } from '../../books/claims/records'
 import { claimPage, claimWithFees, feePage } from '../../books/claims/rows'
 import { filersFor } from '../../books/people/filers'
@@ -63,18 +63,18 @@ export const records = [
     async (member) => {
       const { body, company } = member
       const own = inArray(baoxiao.createUserId, await filersFor(member))
-      return claimPage(member, and(own, matching(company.companyId, body), paidOrNot(baoxiao, body.cnShiFuStatus)), body)
+      return claimPage(member, and(own, matchingClaims(company.companyId, body), paidOrNot(baoxiao, body.cnShiFuStatus)), body)
     },
   ),
 
   post(
     '/api/baoxiao/query-from-cancel',
     { transaction: false, rights: [right.writeOffAdvances], body: { ...claimFilterFields, ...page } },
-    (member) => claimPage(member, and(isNotNull(baoxiao.handedTime), matching(member.company.companyId, member.body)), member.body),
+    (member) => claimPage(member, and(isNotNull(baoxiao.handedTime), matchingClaims(member.company.companyId, member.body)), member.body),
   ),
 
   post('/api/baoxiao/tj-bxd', { transaction: false, rights: [right.claimStatistics], body: { ...claimFilterFields, ...page } }, (member) =>
-    claimPage(member, and(isCounted, matching(member.company.companyId, member.body)), member.body),
+    claimPage(member, and(isCounted, matchingClaims(member.company.companyId, member.body)), member.body),
   ),
 
   post(
@@ -82,7 +82,7 @@ export const records = [
     { transaction: false, rights: [right.claimStatistics], body: { ...filterOfFees, feeTypeDmId: chosen('费用类别'), ...page } },
     (member) => {
       const { body, company } = member
-      return feePage(member, and(isCounted, matching(company.companyId, body), among(baoxiaoFee.feeTypeDmId, body.feeTypeDmId)), body)
+      return feePage(member, and(isCounted, matchingClaims(company.companyId, body), among(baoxiaoFee.feeTypeDmId, body.feeTypeDmId)), body)
     },
   ),
 ]

@@ -6,7 +6,7 @@ import { user } from '../../db/session'
 import { post } from '../../http/endpoint'
 import { flag, id, optionalId, requiredText, safeText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { takeTurn } from './turn'
+import { takeMembersTurn } from './turn'
 
 const rights = [right.members] as const
 
@@ -41,7 +41,7 @@ export const invitations = [
     async ({ tx, userId, body: { inviteId, isAllow, roleId, userAlias } }) => {
       const invite = await inviteOf(tx, inviteId)
       if (!invite || invite.inviteUserId !== invite.userId) refuse('没有这条申请')
-      await takeTurn(tx, invite.companyId, userId)
+      await takeMembersTurn(tx, invite.companyId, userId)
       await closeInvite(tx, invite, userId, isAllow ? '同意了申请' : '拒绝了申请', isAllow ? { roleId, userAlias } : undefined)
     },
   ),
@@ -49,7 +49,7 @@ export const invitations = [
   post('/api/user/revoke-invite-apply', { who: 'user', body: { inviteId: id('邀请') } }, async ({ tx, userId, body: { inviteId } }) => {
     const invite = await inviteOf(tx, inviteId)
     if (!invite || invite.inviteUserId === invite.userId) refuse('没有这条邀请')
-    await takeTurn(tx, invite.companyId, userId)
+    await takeMembersTurn(tx, invite.companyId, userId)
     await closeInvite(tx, invite, userId, '撤回了邀请')
   }),
 
@@ -72,7 +72,7 @@ export const invitations = [
       body: { ...invitee, roleId: optionalId('角色'), userAlias: safeText('别名'), inviteSm: safeText('留言') },
     },
     async ({ tx, userId, company: { companyId }, body: { roleId, userAlias, inviteSm, ...invitee } }) => {
-      await takeTurn(tx, companyId, userId)
+      await takeMembersTurn(tx, companyId, userId)
       const found = await findUser(tx, invitee)
       await openInvite(tx, { companyId, userId: found.userId, inviteUserId: userId, inviteSm, roleId, userAlias })
     },

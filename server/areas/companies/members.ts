@@ -8,7 +8,7 @@ import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
 import { flag, id, jsonObject, optionalId, safeText } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
-import { takeTurn } from './turn'
+import { takeMembersTurn } from './turn'
 
 const rights = [right.members] as const
 const memberId = id('账号')
@@ -49,7 +49,7 @@ export const members = [
       },
     },
     async ({ tx, userId, company: { companyId }, body: { userId: memberId, isAllowReceiveWxMsg: allowWxmsg, ...fields } }) => {
-      const access = await takeTurn(tx, companyId, userId)
+      const access = await takeMembersTurn(tx, companyId, userId)
       const member = await knownMember(tx, companyId, memberId, 'active')
       if ((fields.isAdmin ?? member.isAdmin) !== member.isAdmin && !access.isAdmin) forbid('只有管理员可以指定或取消管理员')
       await needRole(tx, companyId, fields.roleId ?? 0)
@@ -66,7 +66,7 @@ export const members = [
     '/api/user/remove-company-user',
     { rights, body: { userId: memberId } },
     async ({ tx, userId, company: { companyId }, body: { userId: memberId } }) => {
-      const access = await takeTurn(tx, companyId, userId)
+      const access = await takeMembersTurn(tx, companyId, userId)
       // Whoever was quicker and has left could come back by themselves.
       const member = await knownMember(tx, companyId, memberId, 'active', 'left')
       if (member.isAdmin && !access.isAdmin) forbid('只有管理员可以删除管理员')

@@ -10,7 +10,7 @@ import { post } from '../../http/endpoint'
 import { flag, id, safeText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
-import { takeTurn } from './turn'
+import { takeMembersTurn } from './turn'
 
 const rights = [right.members] as const
 const roleId = id('角色')
@@ -61,7 +61,7 @@ export const roles = [
     '/api/role/update-role',
     { rights, body: { roleId, roleName: roleName.optional(), roleSm: safeText('说明').optional() } },
     async ({ tx, userId, company: { companyId }, body: { roleId, ...fields } }) => {
-      await takeTurn(tx, companyId, userId)
+      await takeMembersTurn(tx, companyId, userId)
       await needOwnRole(tx, companyId, roleId)
       await tx
         .update(role)
@@ -71,7 +71,7 @@ export const roles = [
   ),
 
   post('/api/role/remove-role', { rights, body: { roleId } }, async ({ tx, userId, company: { companyId }, body: { roleId } }) => {
-    await takeTurn(tx, companyId, userId)
+    await takeMembersTurn(tx, companyId, userId)
     await needOwnRole(tx, companyId, roleId)
     const [holder] = await tx
       .select({ userId: companyMember.userId })
@@ -100,7 +100,7 @@ export const roles = [
     '/api/role/change-role-right-status',
     { rights, body: { roleId, rightId: id('权限'), status: flag() } },
     async ({ tx, userId, company: { companyId }, body: { roleId, rightId, status } }) => {
-      await takeTurn(tx, companyId, userId)
+      await takeMembersTurn(tx, companyId, userId)
       await needOwnRole(tx, companyId, roleId)
       const rightCode = String(rightId)
       if (!(await rightsIn(tx, companyId)).rights.some(({ code }) => code === rightCode)) refuse('没有这项权限')

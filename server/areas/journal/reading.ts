@@ -6,7 +6,7 @@ import { readDocument } from '../../books/config/documents'
 import { userFieldMap } from '../../books/config/userFields'
 import { toDebts } from '../../books/debts/held'
 import { asExternal } from '../../books/journal/external'
-import { journalFilterFields, matching, type JournalFilter } from '../../books/journal/filter'
+import { journalFilterFields, matchingEntries, type JournalFilter } from '../../books/journal/filter'
 import { journalEntry, journalPage, type JournalRow } from '../../books/journal/query'
 import { needReached } from '../../books/journal/reached'
 import { entryScope } from '../../books/ledger'
@@ -32,7 +32,7 @@ async function needOnPage(member: Member, { row, shares, lines }: JournalRow) {
 }
 
 const list = (member: Member & { body: JournalFilter & Page & { isOrderByDesc: string } }) =>
-  journalPage(member, matching(member, member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
+  journalPage(member, matchingEntries(member, member.body), { ...member.body, newestFirst: member.body.isOrderByDesc !== '0' })
 
 export const reading = [
   post(

@@ -1,13 +1,13 @@
 import { and } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
-import { advanceFilterFields, matching as advancesMatching } from '../../books/advances/filter'
+import { advanceFilterFields, matchingAdvances } from '../../books/advances/filter'
 import { advancePage } from '../../books/advances/rows'
 import { debtFilterFields } from '../../books/debts/filter'
 import { debtList } from '../../books/debts/list'
 import { goodsInoutFilterFields, matchingGoodsInouts } from '../../books/goods/filter'
 import { goodsInoutPage, namedGoodsInouts } from '../../books/goods/inoutRows'
 import { asOwned } from '../../books/journal/external'
-import { journalFilterFields, matching as entriesMatching } from '../../books/journal/filter'
+import { journalFilterFields, matchingEntries } from '../../books/journal/filter'
 import { hidingPay } from '../../books/journal/pay'
 import { journalPage } from '../../books/journal/query'
 import { anyEntryScope } from '../../books/ledger'
@@ -55,7 +55,7 @@ export function ownerTabs(
           const only = company.may(incomes) ? 1 : -1
           const balanceIncPay = company.may(incomes) && company.may(expenses) ? filter.balanceIncPay : only
           const newestFirst = filter.isOrderByDesc !== '0'
-          const where = and(entriesMatching(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
+          const where = and(matchingEntries(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
           const { data, ...more } = await journalPage(member, where, { ...filter, newestFirst, scope: anyEntryScope })
           return { data: await asOwned(member, data, owner), ...more }
         }),
@@ -72,7 +72,7 @@ export function ownerTabs(
     ),
 
     post(`${path}ys-yf-yj-query`, { rights: [advances], transaction: false, body: { ...advanceFilterFields, ...shared } }, (member) =>
-      ofOwner(member, member.body, (filter) => advancePage(member, advancesMatching(filter), filter)),
+      ofOwner(member, member.body, (filter) => advancePage(member, matchingAdvances(filter), filter)),
     ),
 
     post(

@@ -2,7 +2,7 @@ import type { ProjectConfigAnswer } from '@/api/projects'
 import { toSeeProjects } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { projectScope } from '../../books/projects/held'
-import { matching, orderOf, projectFilterFields } from '../../books/projects/filter'
+import { matchingProjects, orderOf, projectFilterFields } from '../../books/projects/filter'
 import { projectDetail, projectPage, projectRow } from '../../books/projects/rows'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
@@ -39,7 +39,7 @@ export const reading = [
   })),
 
   post('/api/project/pm-query', { rights: toSeeProjects, transaction: false, body: { ...projectFilterFields, ...page } }, async (member) =>
-    projectPage(member, matching(member.body), member.body, await orderOf(member, member.body.orderByAscDesc)),
+    projectPage(member, matchingProjects(member.body), member.body, await orderOf(member, member.body.orderByAscDesc)),
   ),
 
   post('/api/project/pm-get-by-id', one, (member) => projectRow(member, member.body.dmProjectId)),

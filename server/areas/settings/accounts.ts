@@ -11,7 +11,7 @@ import { accounts as accountList } from '../../books/masterData/lists'
 import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
 import { recountFrom } from '../../books/payments/recount'
-import { takeTurn } from '../../books/records/turn'
+import { takeBooksTurn } from '../../books/records/turn'
 import { companyMember } from '../../db/companies'
 import { accountManager } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -46,7 +46,7 @@ export const accounts = [
     hasOrder: true,
     needed: { dmMoneyRateId: currency },
     async guard({ tx, company, userId, body }, accountId) {
-      await takeTurn({ tx, company })
+      await takeBooksTurn({ tx, company })
       await needAccountRight(tx, company, userId, accountId)
       if (!body.dmMoneyRateId) return
       await needCurrency(tx, accountId, Number(body.dmMoneyRateId))

@@ -4,7 +4,7 @@ import { validateUtil } from '@/utils/validateUtil'
 import { isOn, readConfig, type Setting } from '../../books/config/documents'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
 import { readProjectConfig } from '../../books/projects/held'
-import { takeTurn } from '../../books/records/turn'
+import { takeBooksTurn } from '../../books/records/turn'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
 import { maintained, optional } from './records'
 
@@ -92,7 +92,7 @@ export const organisation = [
     path: '/api/money-rate/',
     rights: [right.settings],
     list: moneyRates,
-    guard: takeTurn,
+    guard: takeBooksTurn,
     needed: { lastMoneyRate: rate },
     fields: optional({ moneyJldw: requiredText('货币单位名称'), lastMoneyRate: rate, bzu: remark(), isAvailable: onOrOff() }),
   }),

@@ -10,7 +10,7 @@ import { journalPage } from '../journal/query'
 import { entryScope, holdToUse, link, linkAll, unlink, type PickedEntry } from '../ledger'
 import { isUsed } from '../ledger/uses'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { outdateSettling } from '../reports/outdated'
 import { recount, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
@@ -40,7 +40,7 @@ export async function entriesOf(member: Member, ysyfyjId: number): Promise<Exter
 /** Makes an advance of each entry, or none at all. */
 export async function readEntries(member: Member, balanceIds: number[]) {
   const { tx, company, userId } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const entries = await entryScope.holdAll(member, balanceIds)
   const open = await tx
     .select({ balanceId: accountBalance.balanceId, dmMoneyRateId: account.dmMoneyRateId })

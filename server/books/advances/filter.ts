@@ -49,10 +49,10 @@ const onDates = (filter: AdvanceFilter) =>
 
 /** What would be found, and is open, if it weren't from before the days that are asked for. */
 export const olderThan = ({ beginYwjyRq, endYwjyRq: _, ...filter }: AdvanceFilter) =>
-  and(matching(filter), ne(ysyfyj.ysyfyjYe, '0'), outside(onDates({ ...filter, beginYwjyRq })))
+  and(matchingAdvances(filter), ne(ysyfyj.ysyfyjYe, '0'), outside(onDates({ ...filter, beginYwjyRq })))
 
 /** The condition on `ysyfyj`. */
-export const matching = ({
+export const matchingAdvances = ({
   queryYsyfyjYeType,
   balanceIncPay,
   ysyfyjZy,

@@ -7,7 +7,7 @@ import { readConfig } from '../config/documents'
 import { debtScopes } from '../debts/held'
 import { dataScope } from '../records/dataScope'
 import { onPages } from '../records/owner'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 /** Those that have settled a receivable or payable. */
 async function settling(member: Member) {
@@ -35,7 +35,7 @@ export const advanceScope = dataScope(ysyfyj, {
 
 /** The advance, if the member may change it. Nobody else changes it until the work is done: then `recount`. */
 export async function holdAdvance(member: Member, ysyfyjId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   return advanceScope.holdForChange(member, ysyfyjId)
 }
 

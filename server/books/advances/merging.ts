@@ -9,7 +9,7 @@ import { listed } from '../masterData/references'
 import { allPictures } from '../records/pictures'
 import { searchText } from '../records/searchText'
 import { isLinked } from '../records/linked'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { deductions } from '../writeOffs/amounts'
 import { asSettling, recount } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
@@ -39,7 +39,7 @@ async function makerOf(member: Member, found: Advance[]) {
 export async function mergeAdvances(member: Member, ids: number[]) {
   const { tx, userId } = member
   if (new Set(ids).size < 2) refuse('请至少选择两条记录')
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const held = await advanceScope.holdAllForChange(member, ids)
   const found = [...new Set(ids)].map((id) => held.find(({ ysyfyjId }) => ysyfyjId === id)!)
   const [first] = found

@@ -5,9 +5,9 @@ import { moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Agreed } from '../ledger'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
-import { coveredBy } from '../writeOffs/amounts'
+import { payableFrom } from '../writeOffs/amounts'
 import { draw } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
 import { writeOffBook, type Picked } from './sources'
@@ -36,7 +36,7 @@ export async function findWriteOff(member: Member, cancelId: number) {
 
 /** The write-off, if the member may change it. Until the work is done nobody else does. */
 async function hold(member: Member, cancelId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await findWriteOff(member, cancelId)
   await holdAdvance(member, found.ysyfyjId)
   return found
@@ -58,7 +58,7 @@ export async function writeOff(member: Member, advance: Advance, choice: Choice,
   const { ysyfyjId, balanceIncPay, ysyfyjYe: je, dmMoneyRateId } = advance
   // The company owes both.
   if (choice.ywType === 'BAOXIAO' && balanceIncPay === 1) refuse('预收款不能用报销单核销')
-  const cancelJe = await coveredBy(member.tx, { je, dmMoneyRateId }, left)
+  const cancelJe = await payableFrom(member.tx, { je, dmMoneyRateId }, left)
   await writeOffBook.make(member, { ysyfyjId }, { ...choice, ...described, cancelJe: cancelJe.toFixed(2), dmMoneyRateId })
   await draw(member, ysyfyjId)
 }

@@ -20,7 +20,7 @@ export const applicationFilterFields = {
 type ApplicationFilter = Partial<z.infer<z.ZodObject<typeof applicationFilterFields>>>
 
 /** The condition on `apply`. */
-export const matching = ({
+export const matchingApplications = ({
   beginRq,
   endRq,
   applyCode,

@@ -8,7 +8,7 @@ import { needReferences } from '../masterData/references'
 import { nameOfMember } from '../people/companyUsers'
 import { takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { applicationRow } from './rows'
 
@@ -52,7 +52,7 @@ export async function createApplication(member: Member, fields: ApplicationField
 
 /** The member's own application, as long as he may change it. */
 async function holdOwn(member: Member, applyId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const application = await applicationRow(member, applyId)
   needUnchanged(member, await findRecord(member, { ywType: 'APPLY_M', ywId: applyId }))
   await needChangeable(member, 'APPLY_M', application)

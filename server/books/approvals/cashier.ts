@@ -4,7 +4,7 @@ import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { filersFor } from '../people/filers'
 import { isLinked } from '../records/linked'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { backFromCashier, passToCashier } from './events'
 import { approvalOf } from './held'
@@ -14,7 +14,7 @@ import { findRecord, kinds, type Submitted } from './kinds'
 
 /** The record, if the cashier has it. Until the work is done nobody takes it back or pays it. */
 export async function holdWithCashier(member: Member, record: Submitted) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await findRecord(member, record)
   return found.handedTime ? found : refuse(`该${kinds[record.ywType].label}不在出纳处，请刷新后再试`)
 }
@@ -26,7 +26,7 @@ export const moveToCashier = (member: Member, record: Submitted, move: (typeof c
   move === 'to' ? handOver(member, record) : takeBack(member, record, move === 'back')
 
 export async function handOver(member: Member, record: Submitted) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const { label } = kinds[record.ywType]
   const { filer, handedTime } = await findRecord(member, record)
   if (!(await filersFor(member)).includes(filer)) forbid(`只能提交自己的${label}`)

@@ -6,7 +6,7 @@ import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
 import { membersOf, people } from '../people/companyUsers'
 import { filersFor } from '../people/filers'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { approvalOf, backToSubmitter, holdAsSubmitter, isOwn, isWithSubmitter, outOfTurn, type Approval } from './held'
 import { findRecord, kinds, type Submitted } from './kinds'
 
@@ -51,7 +51,7 @@ async function open(member: Member, { ywType, ywId }: Submitted, isFromTpl: bool
 
 /** `shenpiId` is the approval that the submitter has before him: none when this approver is the first. */
 export async function addApprover(member: Member, record: Submitted, shenpiId: number, operUserid: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const approval = await approvalOf(member, record.ywType, record.ywId)
   if ((approval?.shenpiId ?? 0) !== shenpiId) outOfTurn()
   if (approval && !((await isOwn(member, approval)) && isWithSubmitter(approval))) outOfTurn()
@@ -61,7 +61,7 @@ export async function addApprover(member: Member, record: Submitted, shenpiId: n
 }
 
 export async function beginWith(member: Member, record: Submitted, operUserids: number[], hasLast: boolean) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   if (await approvalOf(member, record.ywType, record.ywId)) outOfTurn()
   const opened = await open(member, record, true)
   await needApprovers(member, opened, operUserids)

@@ -4,7 +4,7 @@ import { shenpi, shenpiLog, shenpiStep } from '../../db/approvals'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { filersFor } from '../people/filers'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { kinds } from './kinds'
 
 /** Somebody else was quicker, or it never was the caller's turn. */
@@ -29,7 +29,7 @@ export const approvalOf = (member: Member, ywType: ApprovedType, ywId: number) =
 
 /** The approval as it is now. Nobody else acts on it until the work is done. */
 export async function holdApproval(member: Member, shenpiId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   return (await findApproval(member, shenpiId)) ?? outOfTurn()
 }
 

@@ -3,7 +3,7 @@ import { stuffType, unpinned } from '../../db/catalogue'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, nextOrder, updateRecord, type Values } from '../masterData/records'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 type Fields = Omit<Values<'stuffType'>, 'stuffType' | 'companyId'>
 
@@ -17,20 +17,20 @@ async function needPlace({ tx, company }: Member, parentStuffType: number | null
 }
 
 export async function createCategory(member: Member, fields: Fields) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needPlace(member, fields.parentStuffType)
   await createRecord(member, 'stuffType', fields)
 }
 
 export async function changeCategory(member: Member, code: number, fields: Fields) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needPlace(member, fields.parentStuffType, code)
   await updateRecord(member, 'stuffType', code, fields)
 }
 
 /** A pinned category comes before all others. */
 export async function pinCategory(member: Member, code: number, isTop: boolean) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const orderby = isTop ? Math.max(unpinned, await nextOrder(member.tx, 'stuffType', member.company.companyId, 0)) + 1 : unpinned
   await updateRecord(member, 'stuffType', code, { orderby })
 }

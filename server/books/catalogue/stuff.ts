@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, lockOwn, needRecords, updateRecord, type Values } from '../masterData/records'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 type Fields = Omit<Values<'stuff'>, 'stuffId' | 'companyId' | 'stuffCode'>
 
@@ -14,7 +14,7 @@ type Combination = Values<'assistCombine'>
 
 export async function createStuff(member: Member, fields: Fields, combinations: Combination[] = []) {
   const { tx, company } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const [{ last }] = await tx
     .select({ last: max(stuff.stuffCode) })
     .from(stuff)

@@ -62,7 +62,7 @@ export const inCategory = (column: AnyPgColumn, { company }: Member, code?: numb
   return sql`${column} in (select ${stuffType.stuffType} from ${stuffType} where ${and(own, or(eq(stuffType.stuffType, code), eq(stuffType.parentStuffType, code)))})`
 }
 
-export const matching = (
+export const matchingStuff = (
   member: Member,
   { keyword, beginRq, endRq, createUserId = [], stuffType: category, isFavorite, isAvailable, ...rest }: StuffFilter,
 ) =>

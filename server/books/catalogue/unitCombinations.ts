@@ -4,12 +4,12 @@ import { jldw, jldwCombine } from '../../db/catalogue'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, lockOwn, updateRecord, type Values } from '../masterData/records'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 /** The combinations that it is part of are named after it. */
 export async function changeUnit(member: Member, id: number, fields: Values<'jldw'>) {
   const { tx, company } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await updateRecord(member, 'jldw', id, fields)
   const units = await tx.select().from(jldw).where(eq(jldw.companyId, company.companyId))
   const { jldw1, jldw2, jldw3 } = jldwCombine

@@ -18,7 +18,7 @@ export const claimFilterFields = {
 type ClaimFilter = Partial<z.infer<z.ZodObject<typeof claimFilterFields>>>
 
 /** The condition on `baoxiao`. */
-export const matching = (
+export const matchingClaims = (
   companyId: number,
   { beginRq, endRq, baoxiaoSm, dmPartnerId, dmProjectId, dmDeptId, employeeId, baoxiaoTypeDmId, ...rest }: ClaimFilter,
 ) =>

@@ -11,7 +11,7 @@ import { needReferences } from '../masterData/references'
 import { nameOfMember } from '../people/companyUsers'
 import { takeCode } from '../records/codes'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { claimRow } from './rows'
 
@@ -68,7 +68,7 @@ export async function createClaim(member: Member, fields: ClaimFields) {
 
 /** The member's own claim, as long as he may change it. */
 async function holdOwn(member: Member, baoxiaoId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const claim = await claimRow(member, baoxiaoId)
   needUnchanged(member, await findRecord(member, { ywType: 'BAOXIAO', ywId: baoxiaoId }))
   await needChangeable(member, 'BAOXIAO', claim)

@@ -4,7 +4,7 @@ import { companyConfig } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { jsonObject } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { configDefaults } from './defaults'
 
 export type ConfigCode = keyof typeof configDefaults
@@ -88,7 +88,7 @@ function fits(value: unknown, usual: unknown): boolean {
 
 /** What is sent of a document in parts changes, and the rest stays as others may just have written it. */
 async function partsSaved(tx: Db, companyId: number, sent: string) {
-  await takeTurn({ tx, company: { companyId } })
+  await takeBooksTurn({ tx, company: { companyId } })
   const parts: Record<string, object> = await readConfig(tx, companyId, 'ccc_goods_menu_jsons')
   const changed = Object.entries(JSON.parse(sent) as typeof parts).map(([key, part]) => [key, { ...parts[key], ...part }])
   return JSON.stringify({ ...parts, ...Object.fromEntries(changed) })

@@ -104,10 +104,10 @@ const onDates = (filter: DebtFilter) =>
 
 /** What would be found, and is open, if it weren't from before the days that are asked for, or of no day. */
 export const olderThan = ({ beginShouldRq, endShouldRq: _, ...filter }: DebtFilter, shown: Shown) =>
-  and(matching(filter, shown), ne(shouldIncPay.shouldYe, '0'), outside(onDates({ ...filter, beginShouldRq })))
+  and(matchingDebts(filter, shown), ne(shouldIncPay.shouldYe, '0'), outside(onDates({ ...filter, beginShouldRq })))
 
 /** The condition on `should_inc_pay`. */
-export const matching = (
+export const matchingDebts = (
   {
     hasChildRecord,
     beginYwjyRq,

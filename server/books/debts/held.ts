@@ -8,7 +8,7 @@ import type { Member } from '../../http/access'
 import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
 import { onPages } from '../records/owner'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 const part = alias(shouldIncPay, 'part')
 
@@ -70,7 +70,7 @@ export const lockDebt = async (member: Member, shouldIncPayId: number) =>
 
 /** The record for this work, if the member may do it. Nobody else changes the company's debts until it is done: then `recount`. */
 export async function holdDebt(member: Member, shouldIncPayId: number, work: Work) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const debt = await (await scopeOf(member, shouldIncPayId)).holdForChange(member, shouldIncPayId)
   member.company.need(...toDebts(work, debt.shouldIncPay))
   return debt

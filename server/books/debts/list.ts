@@ -5,7 +5,7 @@ import { inYuan, openSums } from '../../db/filters'
 import type { Member } from '../../http/access'
 import type { Page } from '../../http/paging'
 import type { Owner } from '../records/owner'
-import { matching, olderThan, type DebtFilter } from './filter'
+import { matchingDebts, olderThan, type DebtFilter } from './filter'
 import { debtScopes } from './held'
 import { sortedDebts } from './rows'
 
@@ -18,7 +18,7 @@ interface Asked extends DebtFilter, Page {
 export async function debtList(member: Member, side: IncPay, { userId, ...asked }: Asked, owner?: Owner) {
   const { readable, makers } = await debtScopes[side].of(member)
   const ofCreator = userId ? eq(shouldIncPay.createUserId, userId) : undefined
-  return sortedDebts(member, side, and(readable, ofCreator, matching(asked, { owner, makers })), asked)
+  return sortedDebts(member, side, and(readable, ofCreator, matchingDebts(asked, { owner, makers })), asked)
 }
 
 /** What is still open from before the days that a list shows. */

@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { passInvoices } from '../invoices/links'
 import { listed } from '../masterData/references'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { recount } from './balance'
 import { debtScopes, holdDebt, type Debt } from './held'
 import { needUntouched, takeDebtCode } from './records'
@@ -14,7 +14,7 @@ import { needUntouched, takeDebtCode } from './records'
 export async function mergeDebts(member: Member, side: IncPay, ids: number[]) {
   const { tx, userId } = member
   if (new Set(ids).size < 2) refuse('请至少选择两条记录')
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await debtScopes[side].holdAllForChange(member, ids)
   const first = found.find(({ shouldIncPayId }) => shouldIncPayId === ids[0])!
   const differ = (key: keyof Debt) => found.some((debt) => debt[key] !== first[key])

@@ -12,7 +12,7 @@ import type { Services } from '../../services'
 import { today } from '../../time'
 import { readConfig } from '../config/documents'
 import { debtScopes } from './held'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { debtPage } from './rows'
 
 const sides = {
@@ -68,7 +68,7 @@ async function remind(db: Db, services: Services, companyId: number, side: IncPa
   const found = await recipients(db, companyId, sides[side].notice)
   if (found.length === 0) return
   const ids = await db.transaction(async (tx) => {
-    await takeTurn({ tx, company: new CompanyAccess(companyId, true, []) })
+    await takeBooksTurn({ tx, company: new CompanyAccess(companyId, true, []) })
     const config = await readConfig(tx, companyId, 'ccc_should_inc_pay_jsons')
     const taken = await tx
       .update(shouldIncPay)

@@ -8,9 +8,9 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { anyEntryScope, book, type Agreed, type Entry } from '../ledger'
 import { isUsedUp } from '../ledger/taken'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
-import { coveredBy, deductions } from '../writeOffs/amounts'
+import { payableFrom, deductions } from '../writeOffs/amounts'
 import { describe } from '../writeOffs/entries'
 import { deduct, recount } from './balance'
 import { findDebt, holdDebt, signOf, type Debt } from './held'
@@ -62,7 +62,7 @@ export async function findSettlement(member: Member, cancelId: number) {
 
 /** The settlement with its debt, if the member may change them. Until the work is done nobody else does. */
 async function hold(member: Member, cancelId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await findRow(member, cancelId)
   return { found, debt: await holdDebt(member, found.shouldIncPayId, 'changeSettlement') }
 }
@@ -103,7 +103,7 @@ export async function settleWith(member: Member, debt: Debt, { ywType, ywId, ...
   const { left, ...described } = await sources[ywType].hold(member, ywId, agreed)
   const { dmMoneyRateId } = debt
   const open = new Exact(debt.shouldYe).times(signOf(debt))
-  const covered = await coveredBy(tx, { je: open, dmMoneyRateId }, left)
+  const covered = await payableFrom(tx, { je: open, dmMoneyRateId }, left)
   await settle(member, debt, { ...described, ywType, ywId, cancelJe: covered.times(signOf(debt)).toFixed(2), dmMoneyRateId })
 }
 

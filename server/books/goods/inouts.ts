@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needReferences } from '../masterData/references'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { goodsInoutScope } from './held'
 import { itemsOfLines, storedLine, summaryOf, type GoodsLineFields } from './lines'
@@ -112,7 +112,7 @@ async function writeLines(
 }
 
 export async function createGoodsInout(member: Member, menu: number, inOrOut: InOrOut, fields: InoutFields, lines: GoodsLineFields[]) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const { head, stored } = await completed(member, menu, inOrOut, fields, lines)
   const made = { companyId: member.company.companyId, goodsMenu: menu, createUserId: member.userId }
   const mainCode = await nextGoodsInoutCode(member, menu, inOrOut)
@@ -132,7 +132,7 @@ export async function changeGoodsInout(
   fields: InoutFields,
   lines: GoodsLineFields[],
 ) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await goodsInoutScope(menu).holdForChange(member, id)
   if (found.inOrOut !== inOrOut) refuse('入库与领用不能互换')
   needUnchanged(member, found)
@@ -143,7 +143,7 @@ export async function changeGoodsInout(
 }
 
 export async function removeGoodsInout(member: Member, menu: number, id: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const { inOrOut } = await goodsInoutScope(menu).holdForChange(member, id)
   member.company.need(...goodsCodes(menu, 1, inOrOut === 1 ? 5 : 8))
   const gone = await linesOf(member, id)

@@ -3,7 +3,7 @@ import { goodsItem } from '../../db/goods'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../masterData/records'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needGoodsType } from './categories'
 import { itemScope } from './held'
 import { unitsOf } from './menus'
@@ -36,7 +36,7 @@ export const nextItemOrder = ({ tx, company }: Member, menu: number, step = 1) =
   nextOrder(tx, 'goodsItem', company.companyId, step, eq(goodsItem.goodsMenu, menu))
 
 export async function createItem(member: Member, menu: number, fields: ItemFields) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needGoodsType(member, menu, fields.goodsType)
   await needUnit(member, menu, fields.goodsJldw)
   return createRecord(member, 'goodsItem', { ...fields, goodsMenu: menu, orderby: await nextItemOrder(member, menu) })
@@ -44,7 +44,7 @@ export async function createItem(member: Member, menu: number, fields: ItemField
 
 /** What isn't given stays as it is. */
 export async function changeItem(member: Member, menu: number, goodsId: number, fields: Partial<ItemFields>) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const before = await itemScope(menu).holdForChange(member, goodsId)
   if (fields.goodsType !== before.goodsType) await needGoodsType(member, menu, fields.goodsType)
   await needUnit(member, menu, fields.goodsJldw, before.goodsJldw)
@@ -52,7 +52,7 @@ export async function changeItem(member: Member, menu: number, goodsId: number, 
 }
 
 export async function removeItem(member: Member, menu: number, goodsId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await itemScope(menu).holdForChange(member, goodsId)
   await removeRecord(member, 'goodsItem', goodsId)
 }

@@ -4,7 +4,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { configDefaults, goodsMenus } from '../config/defaults'
 import { isOn, readConfig, saveDocument } from '../config/documents'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 const configCode = 'ccc_goods_menu_jsons'
 const keyOf = (menu: number) => `menu_${menu}` as const
@@ -39,7 +39,7 @@ export async function unitsOf({ tx, company }: Member, menu: number) {
 /** One that is there already changes nothing. */
 export async function addUnit(member: Member, menu: number, unit: string) {
   if (unit.includes(',')) refuse('计量单位不能有逗号')
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const units = await unitsOf(member, menu)
   if (units.includes(unit)) return
   const { tx, company, userId } = member

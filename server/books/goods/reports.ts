@@ -7,7 +7,7 @@ import { goodsType } from '../../db/masterData'
 import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
 import { goodsTypes } from '../masterData/lists'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { inGoodsType } from './categories'
 
 /** Reports on the goods of a menu. All figures come from the documents; that a month was built is only noted. */
@@ -40,7 +40,7 @@ export async function builtMonths({ tx, company }: Member, menu: number, months:
 }
 
 export async function buildMonth(member: Member, goodsMenu: number, yyyyMm: string) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await member.tx
     .insert(goodsReportMonth)
     .values({ companyId: member.company.companyId, goodsMenu, yyyyMm })

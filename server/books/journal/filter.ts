@@ -111,7 +111,7 @@ const saying = (member: Member, keyword?: string) =>
     : undefined
 
 /** The condition on `account_balance`. */
-export const matching = (
+export const matchingEntries = (
   member: Member,
   {
     balanceRqOrCreateRq,

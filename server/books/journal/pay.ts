@@ -5,7 +5,7 @@ import type { Member } from '../../http/access'
 import { isPay, seesPay } from '../ledger'
 import { fixedSubjects } from '../masterData/subjects'
 import type { Owner } from '../records/owner'
-import { matching, type JournalFilter } from './filter'
+import { matchingEntries, type JournalFilter } from './filter'
 
 /**
  * Pay is private. Who reads neither it nor the journal learns on the page of a project or department what was paid and when, not to
@@ -56,5 +56,5 @@ export function hidingPay(member: Member, filter: JournalFilter, { key }: Owner)
   if (seesPay(member.company)) return undefined
   const { accountId, createUserId, beginBalanceRq, endBalanceRq, beginBalanceJe, endBalanceJe, ...more } = filter
   const { balanceIncPay, dmBalanceKmId, [key]: _, ...others } = more
-  return matching(member, others) && sql`(${isPay}) is not true`
+  return matchingEntries(member, others) && sql`(${isPay}) is not true`
 }

@@ -10,7 +10,7 @@ import { timeZone } from '../../time'
 import { invoiceSummaries } from '../invoices/links'
 import { anyEntryScope, classOf, entryScope } from '../ledger'
 import { maySeeBalances } from '../ledger/accountBalances'
-import { coveredBy } from '../ledger/reconciled'
+import { reconciledBy } from '../ledger/reconciled'
 import { listed, referencedNames } from '../masterData/references'
 import { partsOfEntries } from './parts'
 
@@ -47,7 +47,7 @@ const fields = {
   balanceSl: 'balance_sl',
   balanceDj: 'balance_dj',
   ysyfBj: 'ysyf_bj',
-  checkBankId: `coalesce(${coveredBy('page')}, 0)`,
+  checkBankId: `coalesce(${reconciledBy('page')}, 0)`,
   isMultiDetail: 'is_multi_detail',
   isMultiProject: 'is_multi_project',
   balancePics: 'balance_pics',

@@ -95,7 +95,7 @@ const splitOf = ({ balanceJe, shares = [] }: Entry) =>
   String([balanceJe, ...shares.flatMap(({ dmProjectId, balanceProjectJe }) => [dmProjectId, balanceProjectJe])].map(Number))
 
 /** What the projects have that don't have all of an entry. */
-export function partsOf({ balanceJe, shares = [], lines = [] }: Entry) {
+export function projectPartsOf({ balanceJe, shares = [], lines = [] }: Entry) {
   const parts: Record<number, Decimal> = {}
   for (const { dmProjectId, je } of [
     ...shares.map(({ dmProjectId, balanceProjectJe: je }) => ({ dmProjectId, je })),
@@ -106,7 +106,7 @@ export function partsOf({ balanceJe, shares = [], lines = [] }: Entry) {
 }
 
 /** Projects get no more than there is. Older entries that gave them more keep it until amount or projects are changed. */
-export function needFit(entry: Entry, before?: Entry) {
+export function needFittingShares(entry: Entry, before?: Entry) {
   if (before && splitOf(before) === splitOf(entry)) return
   const { balanceJe, shares = [] } = entry
   const sum = total(shares.map(({ balanceProjectJe }) => balanceProjectJe))

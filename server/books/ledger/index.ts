@@ -12,10 +12,10 @@ import { needReferences } from '../masterData/references'
 import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { amountOf, fitUses } from './corrected'
 import { convertedParts } from './currencies'
-import { needFit, partsOf, stored, withParts, writeParts, type Entry } from './entry'
+import { needFittingShares, projectPartsOf, stored, withParts, writeParts, type Entry } from './entry'
 import { holdForChange } from './held'
 import { tellLinked } from './links'
 import { countIn } from './months'
@@ -50,10 +50,10 @@ export async function book(member: Member, entry: Entry, currency?: In) {
 export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId }: In = {}) {
   const { tx, userId } = member
   const { companyId } = member.company
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needAccounts(member, ...entries.map(({ accountId }) => accountId))
   await needParts(tx, companyId, entries, dmMoneyRateId)
-  for (const entry of entries) needFit(entry)
+  for (const entry of entries) needFittingShares(entry)
   const come = (dmMoneyRateId ? await inCurrencyOfAccounts(tx, entries, dmMoneyRateId) : entries).map((entry) => stored(entry, companyId))
   const codes = await codesFor(member, entries)
   const heads = come.map(({ head }, index) => ({
@@ -102,13 +102,13 @@ export async function change(
 ) {
   const { tx, userId } = member
   const { companyId } = member.company
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const row = await holdForChange(member, balanceId)
   const before = await withParts(tx, row)
   const after = { ...before, ...(typeof changes === 'function' ? changes(before, row) : changes) }
   if (after.accountId !== row.accountId) await needAccounts(member, after.accountId)
   await needParts(tx, companyId, [after])
-  needFit(after, before)
+  needFittingShares(after, before)
   const worth = await amountOf(tx, balanceId)
   const entry = stored(after, companyId)
   const isMoved = movesMoney(row, entry.head)
@@ -122,11 +122,11 @@ export async function change(
   if (row.isMultiDetail) await tx.delete(accountBalanceDetail).where(eq(accountBalanceDetail.balanceId, balanceId))
   await writeParts(tx, [{ balanceId, ...entry }])
   await countIn(tx, companyId, { gone: [{ head: row, lines: before.lines }], come: [entry] })
-  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, [partsOf(before), partsOf(after)]))
+  await tellLinked(member, balanceId, await fitUses(tx, balanceId, worth, [projectPartsOf(before), projectPartsOf(after)]))
 }
 
 export async function remove(member: Member, balanceId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const row = await holdForChange(member, balanceId)
   if (await isCovered(member.tx, balanceId)) refuse('该记录已对账，不能删除')
   await needUnused(member.tx, balanceId)

@@ -11,13 +11,13 @@ import { refuse } from '../../http/refusal'
  */
 
 /** The reconciliation that covers an entry, or null. `entry` is what the query calls it. */
-export const coveredBy = (entry: string) => `(
+export const reconciledBy = (entry: string) => `(
   select min(check_bank_id) from account_check_bank as covering
   where covering.account_id = ${entry}.account_id and check_bank_balance_rq >= ${entry}.balance_rq and check_bank_id > ${entry}.after_check_bank_id
 )`
 
 /** Booked for a day that had been reconciled, and waiting since. */
-export const isLate = (entry: string) => `${entry}.after_check_bank_id > 0 and ${coveredBy(entry)} is null`
+export const isLate = (entry: string) => `${entry}.after_check_bank_id > 0 and ${reconciledBy(entry)} is null`
 
 /** For an entry that comes to an account and a day: the reconciliations that are there don't cover it. */
 export const afterChecks = ({ accountId, balanceRq }: Pick<typeof accountBalance.$inferInsert, 'accountId' | 'balanceRq'>) => ({
@@ -29,7 +29,7 @@ export const afterChecks = ({ accountId, balanceRq }: Pick<typeof accountBalance
 
 export async function isCovered(tx: Db, balanceId: number) {
   const [entry] = await tx
-    .select({ check: sql<number | null>`${sql.raw(coveredBy('account_balance'))}` })
+    .select({ check: sql<number | null>`${sql.raw(reconciledBy('account_balance'))}` })
     .from(accountBalance)
     .where(eq(accountBalance.balanceId, balanceId))
   return entry.check !== null
@@ -46,7 +46,7 @@ export const lastCovered = sql.raw(`greatest(
       and balance_rq > ${lastDay('earlier.account_id = account_check_bank.account_id and earlier.check_bank_id < account_check_bank.check_bank_id')}
   ), (
     select max(balance_rq) from account_balance as entry
-    where entry.account_id = account_check_bank.account_id and after_check_bank_id > 0 and ${coveredBy('entry')} = account_check_bank.check_bank_id
+    where entry.account_id = account_check_bank.account_id and after_check_bank_id > 0 and ${reconciledBy('entry')} = account_check_bank.check_bank_id
   )
 )`)
 
@@ -56,7 +56,7 @@ export async function needCurrency(tx: Db, accountId: number, dmMoneyRateId: num
     tx,
     sql`select 1 from ${account} where account_id = ${accountId} and dm_money_rate_id <> ${dmMoneyRateId} and exists (
       select 1 from ${accountBalance} as entry
-      where entry.account_id = ${accountId} and balance_rq <= ${sql.raw(lastDay('earlier.account_id = entry.account_id'))} and ${sql.raw(coveredBy('entry'))} is not null
+      where entry.account_id = ${accountId} and balance_rq <= ${sql.raw(lastDay('earlier.account_id = entry.account_id'))} and ${sql.raw(reconciledBy('entry'))} is not null
     )`,
   )
   if (other) refuse('该账户已有对过账的记录，不能更换货币单位')

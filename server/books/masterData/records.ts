@@ -10,7 +10,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needUnlinked } from '../records/linked'
 import { outdateAll } from '../reports/outdated'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged, type Changed } from '../records/unchanged'
 import { firstSpell } from './firstSpell'
 
@@ -163,7 +163,7 @@ export async function createRecord<K extends Kind>(member: Member, kind: K, valu
 /** Of two that are made at once the second waits for the first. */
 async function nextCount(member: Member, kind: Kind) {
   const { table, columns, idColumn } = partsOf(kind)
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const { companyId } = member.company
   const gone = sql`select ${goneNumber.highest} from ${goneNumber} where ${and(eq(goneNumber.companyId, companyId), eq(goneNumber.kind, kind))}`
   const [{ last }] = await member.tx

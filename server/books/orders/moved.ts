@@ -4,7 +4,7 @@ import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 /** What documents have moved of orders: it counts from the moment that a document is saved. */
 
@@ -58,7 +58,7 @@ const notOrdered = '没有匹配的订单明细'
 export async function linkToOrder(member: Member, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]) {
   if (stuffOrderDetailIds.length !== stuffInoutDetailIds.length || stuffInoutDetailIds.length === 0) refuse('请选择要关联的库单')
   const { tx, company } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const found = await tx
     .select({ line: stuffInoutDetail, symbol: stuffInout.symbol })
     .from(stuffInoutDetail)

@@ -13,7 +13,7 @@ import { isOn, readConfig } from '../config/documents'
 import { needReferences } from '../masterData/references'
 import { takeCodeOfDay } from '../records/codes'
 import { searchText } from '../records/searchText'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import type { orderScope } from './held'
 import type { inoutScope } from '../stock/held'
@@ -149,7 +149,7 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
   }
 
   async function holdOpen(member: Member, id: number) {
-    await takeTurn(member)
+    await takeBooksTurn(member)
     const found = await scope.hold(member, id)
     return found.spStatus ? refuse('已审核的单据不能修改或删除，请先反审核') : found
   }
@@ -190,7 +190,7 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
 
     /** All of them or none. One that is in that state already stays as it is. */
     async audit(member: Member, ids: number[], spStatus: 0 | 1) {
-      await takeTurn(member)
+      await takeBooksTurn(member)
       const found = await scope.holdAll(member, ids)
       const others = found
         .filter((paper) => paper.spStatus !== spStatus)

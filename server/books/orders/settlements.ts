@@ -11,7 +11,7 @@ import { entriesLinkedTo } from '../journal/external'
 import { book, holdToUse, link, unlink, type Entry, type Follow, type Linked, type PickedEntry } from '../ledger'
 import { mostOf, resize, shrink, worthTo } from '../ledger/taken'
 import { fixedSubjects } from '../masterData/subjects'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needSeen } from '../writeOffs/amounts'
 import { orderScope } from './held'
 
@@ -25,7 +25,7 @@ export const settled = sql`coalesce((select sum(- ${stuffOrder.symbol} * ${accou
   where ${and(eq(balanceLink.ywType, 'STUFF_ORDER'), eq(balanceLink.ywId, stuffOrder.stuffOrderId))}), 0)`
 
 async function holdAudited(member: Member, stuffOrderId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const order = await orderScope.hold(member, stuffOrderId)
   return order.spStatus ? order : refuse('已审核的订单才能核销')
 }
@@ -108,7 +108,7 @@ export async function settle(
 
 /** The entry itself stays. An order that is overpaid then says so. */
 export async function release(member: Member, stuffOrderId: number, balanceId: number) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await orderScope.hold(member, stuffOrderId)
   if (!(await unlink(member, balanceId, asLinked(stuffOrderId)))) refuse('该日记账已不在核销记录中，请刷新后再试')
 }

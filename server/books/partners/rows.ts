@@ -42,7 +42,7 @@ interface Filter {
   userId?: number[]
 }
 
-export const matching = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId, ...rest }: Filter) =>
+export const matchingPartners = ({ partnerName, partnerLxr, partnerLb, isAvailable, userId, ...rest }: Filter) =>
   and(
     mentioning(partner.partnerName, partnerName),
     mentioning(partner.partnerLxr, partnerLxr),

@@ -36,7 +36,7 @@ export const projectFilterFields = {
 type ProjectFilter = Partial<z.infer<z.ZodObject<typeof projectFilterFields>>>
 
 /** The condition on `project`. */
-export const matching = ({
+export const matchingProjects = ({
   projectName,
   partnerName,
   saleBuySelf,

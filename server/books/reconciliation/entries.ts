@@ -5,7 +5,7 @@ import { accountBalance, accountMonth } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { partsOfEntries } from '../journal/parts'
-import { coveredBy, isLate } from '../ledger/reconciled'
+import { reconciledBy, isLate } from '../ledger/reconciled'
 import { listed, referencedNames } from '../masterData/references'
 
 const flag = (column: unknown) => sql<0 | 1>`${column}`
@@ -61,7 +61,7 @@ export async function entriesToCheck({ tx, company }: Member, accountId: number,
       balanceYe: number(entry.balanceYe),
       notdbMoneyJldw: moneyRate.moneyJldw,
       balanceZy: entry.balanceZy,
-      checkBankId: sql<number>`coalesce(${sql.raw(coveredBy('entry'))}, 0)`,
+      checkBankId: sql<number>`coalesce(${sql.raw(reconciledBy('entry'))}, 0)`,
       createUserid: entry.createUserId,
       createTime: shownTime(sql`${entry.createTime}`),
       lastupdate_userId: entry.lastupdateUserId,

@@ -2,7 +2,7 @@ import { and, eq, like, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import type { Member } from '../../http/access'
 import { today } from '../../time'
-import { takeTurn } from './turn'
+import { takeBooksTurn } from './turn'
 
 /** A table whose records have numbers, with `codeNumber` from `db/columns`. */
 type Numbered = PgTable & { companyId: PgColumn; codeNumber: PgColumn }
@@ -18,13 +18,13 @@ export async function nextCode({ tx, company: { companyId } }: Member, table: Nu
 
 /** The next number, for a record that is made now. Of two at once the second waits until the first is there. */
 export async function takeCode(member: Member, table: Numbered, among?: SQL) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   return nextCode(member, table, among)
 }
 
 /** Numbers that begin with what they are of and the day on which they were given, such as "GH20260131001". */
 export async function takeCodeOfDay(member: Member, table: PgTable & { companyId: PgColumn; code: PgColumn }, kind: string) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const start = kind + today().replaceAll('-', '')
   const [{ next }] = await member.tx
     .select({ next: sql<number>`coalesce(max(substr(${table.code}, ${start.length + 1}::int)::int), 0) + 1` })

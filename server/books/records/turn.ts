@@ -9,5 +9,5 @@ import type { Member } from '../../http/access'
  * What is counted together changes together: merged debts, an advance and all that it settles, an entry and the advance
  * that it is part of. So whoever changes any of them, or gives out a number, takes the company first, and others wait.
  */
-export const takeTurn = ({ tx, company: { companyId } }: Pick<Member, 'tx'> & { company: Pick<Member['company'], 'companyId'> }) =>
+export const takeBooksTurn = ({ tx, company: { companyId } }: Pick<Member, 'tx'> & { company: Pick<Member['company'], 'companyId'> }) =>
   tx.select({ id: company.companyId }).from(company).where(eq(company.companyId, companyId)).for('no key update')

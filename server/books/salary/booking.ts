@@ -8,7 +8,7 @@ import { complete } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { journalPage } from '../journal/query'
 import { anyEntryScope, bookAll, holdToUse, linkAll, unlinkAll, type Entry, type PickedEntry } from '../ledger'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needPassed, sheetScope, type Sheet } from './held'
 import { rowsNamed, rowsOfSheets, type Row } from './rows'
 
@@ -17,7 +17,7 @@ type BookingGiven = Omit<Entry, 'balanceIncPay' | 'balanceJe' | 'balanceZy'>
 
 /** Rows that are to be paid, held with their sheet: what somebody else has booked meanwhile is seen here. */
 async function holdToBook(member: Member, salaryMainId: number, rowIds: number[]) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const sheet = await sheetScope.hold(member, salaryMainId)
   await needPassed(member, sheet)
   return { sheet, rows: await rowsNamed(member.tx, sheet, rowIds) }

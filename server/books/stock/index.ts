@@ -1,7 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 /** What stands in one row of the stock list. Units are never converted into each other. */
 export type Place = Pick<typeof stuffStoreYe.$inferInsert, 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'>
@@ -20,7 +20,7 @@ interface Movement extends Place {
  */
 export async function moveStock(member: Member, movements: Movement[]) {
   if (movements.length === 0) return
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const { tx, userId, company } = member
   const rows = movements.map(
     ({ storeId, stuffId, assistCombineId, stuffJldw, stuffSl }) =>
@@ -59,7 +59,7 @@ const movements = sql`from ${stuffInoutDetail} join ${stuffInout} on ${eq(stuffI
 
 /** Adds a row up from its beginning, for whoever doubts it and after its opening quantity has changed. */
 export async function recountStock(member: Member, place: Place) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await member.tx
     .update(stuffStoreYe)
     .set({

@@ -7,7 +7,7 @@ import type { Member } from '../../http/access'
 import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { recountStock, stockAt, type Place } from './index'
 import { placed } from '../catalogue/lists'
@@ -91,7 +91,7 @@ type Opening = Partial<
 
 export async function createOpening(member: Member, place: Place, opening: Opening) {
   const { tx, company, userId } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await needPlace(member, place)
   const made = await tx
     .insert(stuffStoreYe)
@@ -112,7 +112,7 @@ export async function createOpening(member: Member, place: Place, opening: Openi
 const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
 
 export async function changeOpening(member: Member, place: Place, opening: Opening) {
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const [before] = await member.tx.select().from(stuffStoreYe).where(stockAt(member, place))
   needUnchanged(member, before ?? refuseUnknown())
   await member.tx
@@ -125,7 +125,7 @@ export async function changeOpening(member: Member, place: Place, opening: Openi
 /** Only while no audited document has brought or taken any of it. */
 export async function removeOpening(member: Member, place: Place) {
   const { tx, company } = member
-  await takeTurn(member)
+  await takeBooksTurn(member)
   const isMoved = await tx
     .select({ id: stuffInoutDetail.stuffInoutDetailId })
     .from(stuffInoutDetail)

@@ -12,7 +12,7 @@ import { findDebt } from '../debts/held'
 import { readJournalConfig } from '../journal/config'
 import { change, entryScope } from '../ledger'
 import { accountRight } from '../masterData/accountManagers'
-import { takeTurn } from '../records/turn'
+import { takeBooksTurn } from '../records/turn'
 
 /**
  * A receivable, payable or advance and the entries that were made for it name one customer, subject, project and department. When one
@@ -139,7 +139,7 @@ export async function findAlong(member: Member, { ywType, ywId }: AlongWith, aft
 /** To be called before the record is changed. */
 export async function takeAlong(member: Member, record: AlongWith, balanceIds: number[], after: Named, ysyfyjIds: number[] = []) {
   if (!balanceIds.length && !ysyfyjIds.length) return
-  await takeTurn(member)
+  await takeBooksTurn(member)
   await advanceScope.holdAllForChange(member, ysyfyjIds)
   await entryScope.holdAll(member, balanceIds)
   const { advances, entries } = await findAlong(member, record, after)

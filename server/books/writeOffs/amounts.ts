@@ -37,7 +37,7 @@ interface Open {
 }
 
 /** How much of what is open a record with this left, in yuan, can write off. */
-export async function coveredBy(tx: Db, { je, dmMoneyRateId }: Open, left: Decimal) {
+export async function payableFrom(tx: Db, { je, dmMoneyRateId }: Open, left: Decimal) {
   const covered = Exact.min(je, left.div(await rateOf(tx, dmMoneyRateId)).toDP(2))
   return covered.gt(0) ? covered : refuse('没有可核销的金额')
 }
