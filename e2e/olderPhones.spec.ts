@@ -1,5 +1,6 @@
-import { createReadStream, createWriteStream, existsSync, readdirSync, readFileSync, renameSync } from 'node:fs'
+import { createReadStream, createWriteStream, existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { dirname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { createBrotliDecompress } from 'node:zlib'
 import { chromium, expect, test as base, type Page } from '@playwright/test'
@@ -16,6 +17,7 @@ const test = base.extend<{ oldPage: Page }>({
         .resolve('@sparticuz/chromium')
         .replace('build/index.js', 'bin/chromium.br')
       const part = `${browserFile}.${process.pid}`
+      mkdirSync(dirname(browserFile), { recursive: true })
       await pipeline(createReadStream(packed), createBrotliDecompress(), createWriteStream(part, { mode: 0o755 }))
       renameSync(part, browserFile)
     }

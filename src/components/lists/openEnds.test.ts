@@ -12,5 +12,8 @@ test('days end today until somebody chooses others', () => {
   expect(openEnds(list, conditions).moved({ ...onDay(1), ...{ to: '2027-02-02' } }, onDay(3))).toEqual({ to: '2027-02-03' })
   const chosen = { from: '2027-02-01', to: '2027-02-01' }
   expect(openEnds(list, conditions).moved(chosen, onDay(2))).toBeUndefined()
+  const none = { from: '', to: '' }
+  openEnds(list, conditions).note(none, none)
+  expect(openEnds(list, conditions).moved(none, onDay(2))).toBeUndefined()
   expect(openEnds({}, conditions).moved(onDay(1), onDay(2))).toBeUndefined()
 })

@@ -21,7 +21,7 @@ export function openEnds<Query>(list: object, conditions: Entries<Condition<Quer
       const ends: Partial<Query> = {}
       for (const bounds of ranges) {
         const [, to] = bounds
-        if (!usual[to] || usual[to] === asked[to] || !own.has(written(asked, bounds))) continue
+        if (!usual[to] || !asked[to] || usual[to] === asked[to] || !own.has(written(asked, bounds))) continue
         ends[to] = usual[to]
         own.add(written({ ...asked, ...ends }, bounds))
       }
