@@ -1,10 +1,11 @@
-import { mkdirSync, statSync, writeFileSync } from 'node:fs'
+import fs, { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
+import { syncBuiltinESMExports } from 'node:module'
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { eq, sql } from 'drizzle-orm'
 import pg from 'pg'
-import { afterAll, beforeAll, describe, expect, inject, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, inject, it, vi } from 'vitest'
 import { demoUserId } from '../books/people/users'
 import { newPlace, startTestDatabase, startTestServer } from '../testing'
 import { plantDemo } from './demo'
@@ -62,6 +63,19 @@ it.skipIf(process.env.DATABASE_URL)(
     await clear()
   },
 )
+
+it.skipIf(process.env.DATABASE_URL)('has what is changed on the disk before it answers', async () => {
+  const { db, close } = await startTestDatabase()
+  const sync = vi.spyOn(fs, 'fsyncSync')
+  syncBuiltinESMExports()
+  await db.execute(sql`select 1`)
+  expect(sync).toHaveBeenCalledTimes(0)
+  await db.update(user).set({ userName: '小王' })
+  expect(sync).toHaveBeenCalledTimes(1)
+  sync.mockRestore()
+  syncBuiltinESMExports()
+  await close()
+})
 
 describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
   let server: Awaited<ReturnType<typeof startTestServer>>
