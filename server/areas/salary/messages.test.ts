@@ -42,11 +42,14 @@ it('sends all that are ticked or none, and no more in a month than the companies
   server.settings.paySlipsPerMonth = 3
   server.services.sms.send = async () => {}
   const { admin, sheetOf, rowsOf, pay, ok, refusedTo } = await salaryCompany(server)
-  const salaryMainId = await sheetOf([1, 2, 3, 4].map((nr) => pay(`员工${nr}`, '1000', { smsMobile: `1390000000${nr}` })))
-  const ids = (await rowsOf(salaryMainId)).map(({ salaryDetailId }) => salaryDetailId)
-  const send = (...rows: number[]) => refusedTo('sms-send', { salaryMainId, salaryDetailIds: rows.join() })
-  expect(await send(...ids)).toBe('400 余额不足!本月还可以发送3条。')
-  expect((await Promise.all([send(ids[0], ids[1]), send(ids[2], ids[3])])).sort()).toEqual(['200 ', '400 余额不足!本月还可以发送1条。'])
+  const people = [1, 2, 3, 4].map((nr) => pay(`员工${nr}`, '1000', { smsMobile: `1390000000${nr}` }))
+  const sheets = [await sheetOf(people), await sheetOf(people)]
+  const send = async (salaryMainId: number, count: number) => {
+    const rows = (await rowsOf(salaryMainId)).slice(0, count)
+    return refusedTo('sms-send', { salaryMainId, salaryDetailIds: rows.map(({ salaryDetailId }) => salaryDetailId).join() })
+  }
+  expect(await send(sheets[0], 4)).toBe('400 余额不足!本月还可以发送3条。')
+  expect((await Promise.all(sheets.map((sheet) => send(sheet, 2)))).sort()).toEqual(['200 ', '400 余额不足!本月还可以发送1条。'])
 
   const { companyId } = await admin.ok('/api/company/create', { companyName: '分店', companyDomain: '零售' })
   expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(1)
