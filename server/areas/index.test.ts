@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { urlTables } from '@/api/kit'
+import { right } from '@/utils/rightNames'
 import { endpoints } from './index'
 
 import.meta.glob(['@/api/*.ts', '!@/api/*.test.ts'], { eager: true })
@@ -14,4 +15,20 @@ it('serves every address that the app asks for', () => {
 it('serves each address once', () => {
   const seen = endpoints.map(({ method, path }) => `${method} ${path}`)
   expect(seen.filter((address, index) => seen.indexOf(address) !== index)).toEqual([])
+})
+
+/** As it was written, but for what the build has made of its imports. */
+const sourceOf = (work: object) =>
+  String(work)
+    .replace(/\(0, ?(\w+\.\w+)\)/g, '$1')
+    .replace(/__vite_ssr_import_\d+__\./g, '')
+    .replace(/\s+/g, ' ')
+
+it('opens each address to those whom `rights.txt` names', async () => {
+  const names = Object.fromEntries(Object.entries(right).map(([name, code]) => [code, name]))
+  const lines = endpoints.map(({ path, who, rights }) => {
+    const opening = typeof rights === 'function' ? sourceOf(rights) : rights.map((code) => names[code]).join(', ')
+    return `${path}: ${opening || who}\n`
+  })
+  await expect(lines.sort().join('')).toMatchFileSnapshot('rights.txt')
 })
