@@ -1,6 +1,6 @@
 // `npm start`, `npm test` and `npm run bench` on a fresh checkout: whatever is missing is installed and built first.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { tmpdir, userInfo } from 'node:os'
 import { delimiter, join } from 'node:path'
 
@@ -173,11 +173,21 @@ const commands = {
   migration() {
     // However it is typed, "what-has-changed".
     const name = (process.argv.slice(3).join('-') || 'tables').replace(/(?<=[a-z0-9])(?=[A-Z])|[_\s]+/g, '-').toLowerCase()
+    const folder = 'server/db/migrations'
+    const before = readdirSync(folder)
     run('npx', ['drizzle-kit', 'generate', '--name', name])
     // Only the newest picture of the tables is compared with: older ones would add thousands of lines each.
-    const folder = 'server/db/migrations/meta'
-    const pictures = readdirSync(folder).filter((name) => name.endsWith('_snapshot.json'))
-    for (const name of pictures.sort().slice(0, -1)) rmSync(join(folder, name))
+    const pictures = readdirSync(join(folder, 'meta')).filter((name) => name.endsWith('_snapshot.json'))
+    for (const name of pictures.sort().slice(0, -1)) rmSync(join(folder, 'meta', name))
+    const made = readdirSync(folder).filter((name) => !before.includes(name))
+    const drops = made.flatMap((name) => readFileSync(join(folder, name), 'utf8').match(/^.*DROP (TABLE|COLUMN).*;/gm) ?? [])
+    if (drops.length)
+      console.log(`All companies will lose what they have in these:
+
+${drops.join('\n')}
+
+If one only has another name now, take the migration back with "git stash push -u ${folder}", make it again, and choose
+"rename" with the arrow keys before you press Enter.`)
   },
   bench() {
     install()

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { sql } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { firstBooks, newPlace } from '../testing'
@@ -10,27 +11,65 @@ import { connect, openDatabase } from './open'
 /** Nobody had rows yet where steps up to this one add to tables or make them stricter. */
 const firstForFilledTables = '0025'
 
-const seen = new Set<string>()
+const lostOnPurpose = [
+  'account_balance.check_bank_id',
+  'sms_code.code',
+  'sms_code.create_time',
+  'sms_code.mobile',
+  'sms_code.purpose',
+  'sms_code.tries',
+  'sms_credit.company_id',
+  'sms_credit.credit',
+]
 
-/** Gives a table that is empty a row with nothing but what it must have. */
-async function fill(db: Db, table: string) {
-  if (seen.has(table)) return
-  seen.add(table)
-  const [{ isFilled }] = await rows<{ isFilled: boolean }>(db, sql`select exists (select 1 from ${sql.raw(table)}) as "isFilled"`)
-  if (isFilled) return
-  const needed = await rows<{ column: string; type: string; named?: string; key?: string }>(
+/** Gives each table a row with something in every column. */
+async function fill(db: Db, word: string) {
+  const columns = await rows<{ table: string; name: string; type: string; named?: string; key?: string }>(
     db,
-    sql`select quote_ident(a.attname) as column, format_type(a.atttypid, null) as type, confrelid::regclass::text as named, quote_ident(k.attname) as key
-        from pg_attribute a
+    sql`select a.attrelid::regclass::text as table, quote_ident(a.attname) as name, format_type(a.atttypid, null) as type,
+          confrelid::regclass::text as named, quote_ident(k.attname) as key
+        from pg_class t join pg_attribute a on a.attrelid = t.oid and a.attnum > 0 and not a.attisdropped
         left join pg_constraint on contype = 'f' and conrelid = a.attrelid and conkey[1] = a.attnum
         left join pg_attribute k on k.attrelid = confrelid and k.attnum = confkey[1]
-        where a.attrelid = ${table}::regclass and a.attnum > 0 and a.attnotnull and not a.atthasdef and a.attidentity = ''`,
+        where relkind = 'r' and relnamespace = 'public'::regnamespace and relname <> 'schema_migration'
+          and a.attidentity = '' and a.attgenerated = ''`,
   )
-  for (const { named } of needed) if (named) await fill(db, named)
-  const values = needed.map(({ type, named, key }) =>
-    named ? `(select ${key} from ${named} limit 1)` : /date|time/.test(type) ? `'2026-03-01'` : `'1'`,
+  const seen = new Set<string>()
+  const inserts: string[] = []
+  function add(table: string) {
+    if (seen.has(table)) return
+    seen.add(table)
+    const own = columns.filter((column) => column.table === table)
+    for (const { named } of own) if (named) add(named)
+    const values = own.map(({ type, named, key }) => {
+      if (named) return `(select min(${key}) from ${named})`
+      return type === 'boolean' ? 'true' : /date|time/.test(type) ? `'2026-03-01'` : `'${word}'`
+    })
+    inserts.push(`insert into ${table} (${own.map(({ name }) => name).join()}) values (${values.join()}) on conflict do nothing;`)
+  }
+  for (const { table } of columns) add(table)
+  await db.execute(sql.raw(`do $$ begin ${inserts.join('\n')} end $$`))
+}
+
+/** What each column holds, by the number that it keeps when it or its table gets another name. */
+async function contents(db: Db) {
+  const tables = await rows<{ name: string }>(db, sql`select tablename as name from pg_tables where schemaname = 'public'`)
+  const columns = tables.map(
+    ({ name }) => `select "a row".tableoid || ' ' || attnum as number, '${name}.' || attname as name, jsonb_agg(distinct cell) as cells
+      from ${name} as "a row", jsonb_each(to_jsonb("a row")) as cells (called, cell)
+      join pg_attribute on attrelid = '${name}'::regclass and attname = called and attgenerated = ''
+      where cell not in ('null', '""') group by 1, 2`,
   )
-  await db.execute(sql.raw(`insert into ${table} (${needed.map(({ column }) => column).join()}) values (${values.join()})`))
+  return rows<{ number: string; name: string; cells: unknown[] }>(db, sql.raw(columns.join(' union all ')))
+}
+
+/** The columns in which a value is missing after the step. */
+async function lostBy(step: string, db: Db) {
+  const before = await contents(db)
+  await migrate(db, [step])
+  const after = new Map((await contents(db)).map(({ number, cells }) => [number, cells]))
+  const isKept = (number: string, cell: unknown) => after.get(number)?.some((other) => isDeepStrictEqual(other, cell))
+  return before.filter(({ number, cells }) => !cells.every((cell) => isKept(number, cell))).map(({ name }) => name)
 }
 
 /** Two up to one day: an entry that the first covers, and two that came after it, of which the second covers one. */
@@ -47,14 +86,18 @@ it('brings the books of the first server to this version, and rows of every tabl
   const { clear, ...place } = await newPlace()
   const first = await connect(place)
   await readRows(first.db, firstBooks)
-  for (const { name } of steps) {
-    if (name >= firstForFilledTables) {
-      const tables = await rows<{ name: string }>(first.db, sql`select tablename as name from pg_tables where schemaname = 'public'`)
-      for (const table of tables) await fill(first.db, table.name)
-    }
+  const lost: string[] = []
+  const start = steps.findIndex(({ name }) => name >= firstForFilledTables)
+  await migrate(
+    first.db,
+    steps.slice(0, start).map(({ name }) => name),
+  )
+  for (const { name } of steps.slice(start)) {
+    await fill(first.db, name.slice(2, 4))
     if (name === '0030_reconciled-by-day.sql') await first.db.execute(reconciliations)
-    await migrate(first.db, [name])
+    lost.push(...(await lostBy(name, first.db)))
   }
+  expect(lost.sort()).toEqual(lostOnPurpose)
   await first.close()
 
   const { db, close } = await openDatabase(place)
@@ -66,7 +109,7 @@ it('brings the books of the first server to this version, and rows of every tabl
   ])
   const covered = sql`select ${sql.raw(reconciledBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
   expect(await rows(db, covered)).toEqual([{ by: 7 }, { by: 8 }, { by: null }])
-  expect(await rows(db, sql`select stuff_name, first_spell from stuff`)).toEqual([{ stuff_name: '1', first_spell: '1' }])
+  expect(await rows(db, sql`select stuff_name, first_spell from stuff limit 1`)).toEqual([{ stuff_name: '25', first_spell: '25' }])
   await close()
 
   const refused = [
