@@ -186,8 +186,8 @@ const commands = {
 
 ${drops.join('\n')}
 
-If one only has another name now, take the migration back with "git stash push -u ${folder}", make it again, and choose
-"rename" with the arrow keys before you press Enter.`)
+If one only has another name now, take this back with "git stash push -u ${folder}". A table keeps its old name there, in
+"pgTable". For a column, make the migration again, and choose "rename" with the arrow keys before you press Enter.`)
   },
   bench() {
     install()

@@ -1,3 +1,5 @@
+import { setTimeout } from 'node:timers/promises'
+import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { SalaryDetail, SalarySmsStatus } from '@/api/salary'
 import { salarySms } from '../../db/salary'
@@ -49,7 +51,14 @@ it('sends all that are ticked or none, and no more in a month than the companies
     return refusedTo('sms-send', { salaryMainId, salaryDetailIds: rows.map(({ salaryDetailId }) => salaryDetailId).join() })
   }
   expect(await send(sheets[0], 4)).toBe('400 余额不足!本月还可以发送3条。')
-  expect((await Promise.all(sheets.map((sheet) => send(sheet, 2)))).sort()).toEqual(['200 ', '400 余额不足!本月还可以发送1条。'])
+  let answers: Promise<string>[] = []
+  await server.db.transaction(async (tx) => {
+    // Neither notes what it sends before both have had time to count.
+    await tx.execute(sql`lock table ${salarySms} in share mode`)
+    answers = sheets.map((salaryMainId) => send(salaryMainId, 2))
+    await setTimeout(500)
+  })
+  expect((await Promise.all(answers)).sort()).toEqual(['200 ', '400 余额不足!本月还可以发送1条。'])
 
   const { companyId } = await admin.ok('/api/company/create', { companyName: '分店', companyDomain: '零售' })
   expect(await ok('/api/company-order/get-sms-ye', { companyId })).toBe(1)
