@@ -186,8 +186,8 @@ const commands = {
 
 ${drops.join('\n')}
 
-If one only has another name now, take this back with "git stash push -u ${folder}". A table keeps its old name there, in
-"pgTable". For a column, make the migration again, and choose "rename" with the arrow keys before you press Enter.`)
+If one should only get another name, take the migration back with "git stash push -u ${folder}". A table keeps the old one
+in "pgTable"; for a column, make the migration again, and choose "rename" with the arrow keys before you press Enter.`)
   },
   bench() {
     install()

@@ -23,7 +23,7 @@ const lostOnPurpose = [
 ]
 
 /** Gives each table a row with something in every column. */
-async function fill(db: Db, word: string) {
+async function fill(db: Db, number: number) {
   const columns = await rows<{ table: string; name: string; type: string; named?: string; key?: string }>(
     db,
     sql`select a.attrelid::regclass::text as table, quote_ident(a.attname) as name, format_type(a.atttypid, null) as type,
@@ -43,7 +43,7 @@ async function fill(db: Db, word: string) {
     for (const { named } of own) if (named) add(named)
     const values = own.map(({ type, named, key }) => {
       if (named) return `(select min(${key}) from ${named})`
-      return type === 'boolean' ? 'true' : /date|time/.test(type) ? `'2026-03-01'` : `'${word}'`
+      return type === 'boolean' ? 'true' : /date|time/.test(type) ? `'2026-03-01'` : `'${number}'`
     })
     inserts.push(`insert into ${table} (${own.map(({ name }) => name).join()}) values (${values.join()}) on conflict do nothing;`)
   }
@@ -57,18 +57,17 @@ async function contents(db: Db) {
   const columns = tables.map(
     ({ name }) => `select "a row".tableoid || ' ' || attnum as number, '${name}.' || attname as name, jsonb_agg(distinct cell) as cells
       from ${name} as "a row", jsonb_each(to_jsonb("a row")) as cells (called, cell)
-      join pg_attribute on attrelid = '${name}'::regclass and attname = called and attgenerated = ''
-      where cell not in ('null', '""') group by 1, 2`,
+      join pg_attribute on attrelid = '${name}'::regclass and attname = called and attgenerated = '' group by 1, 2`,
   )
   return rows<{ number: string; name: string; cells: unknown[] }>(db, sql.raw(columns.join(' union all ')))
 }
 
-/** The columns in which a value is missing after the step. */
+/** The columns that the step drops, or in which a value is missing afterwards. What was empty may be filled. */
 async function lostBy(step: string, db: Db) {
   const before = await contents(db)
   await migrate(db, [step])
   const after = new Map((await contents(db)).map(({ number, cells }) => [number, cells]))
-  const isKept = (number: string, cell: unknown) => after.get(number)?.some((other) => isDeepStrictEqual(other, cell))
+  const isKept = (number: string, cell: unknown) => after.get(number)?.some((other) => !cell || isDeepStrictEqual(other, cell))
   return before.filter(({ number, cells }) => !cells.every((cell) => isKept(number, cell))).map(({ name }) => name)
 }
 
@@ -93,7 +92,7 @@ it('brings the books of the first server to this version, and rows of every tabl
     steps.slice(0, start).map(({ name }) => name),
   )
   for (const { name } of steps.slice(start)) {
-    await fill(first.db, name.slice(2, 4))
+    await fill(first.db, parseInt(name))
     if (name === '0030_reconciled-by-day.sql') await first.db.execute(reconciliations)
     lost.push(...(await lostBy(name, first.db)))
   }
