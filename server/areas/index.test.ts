@@ -24,11 +24,13 @@ const sourceOf = (work: object) =>
     .replace(/__vite_ssr_import_\d+__\./g, '')
     .replace(/\s+/g, ' ')
 
+const everybody = { anyone: 'anyone', user: 'any user', member: 'any member' }
+
 it('opens each address to those whom `rights.txt` names', async () => {
   const names = Object.fromEntries(Object.entries(right).map(([name, code]) => [code, name]))
   const lines = endpoints.map(({ path, who, rights }) => {
     const opening = typeof rights === 'function' ? sourceOf(rights) : rights.map((code) => names[code]).join(', ')
-    return `${path}: ${opening || who}\n`
+    return `${path}: ${opening || everybody[who]}\n`
   })
   await expect(lines.sort().join('')).toMatchFileSnapshot('rights.txt')
 })
