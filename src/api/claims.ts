@@ -74,6 +74,8 @@ export interface CnfkRecord {
   claimantIds: number[]
   /** The claimant has borrowed money that is still open. */
   hasYsyfyj: boolean
+  /** An entry that says so waits to become an advance. */
+  hasUnreadLoan: boolean
 }
 
 export interface CnfkBalances {

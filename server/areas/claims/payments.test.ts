@@ -248,7 +248,7 @@ it('counts as paid with nothing only while borrowed money covers the claim, and 
 })
 
 it('tells the cashier of a loan in the name of the claimant, whether or not his account is bound to it', async () => {
-  const { admin, ok, lend, claimToPay } = company
+  const { admin, ok, book, spent, lend, claimToPay } = company
   const clerk = await server.newMember(admin.companyId, ['8564'])
   const told = async (baoxiaoId: number) => {
     const { hasYsyfyj, claimantIds } = await ok<CnfkRecord>(path('record-get'), { baoxiaoId })
@@ -260,6 +260,10 @@ it('tells the cashier of a loan in the name of the claimant, whether or not his 
   const { employeeId: known } = await ok('/api/employee/create', { employeeName: '小红' })
   await lend('500', { employeeId: known })
   expect(await told(older)).toEqual([true, [known]])
+  const hasUnread = async () => (await ok<CnfkRecord>(path('record-get'), { baoxiaoId: older })).hasUnreadLoan
+  expect(await hasUnread()).toBe(false)
+  await book({ ...spent, employeeId: known, ysyfBj: 1 })
+  expect(await hasUnread()).toBe(true)
 
   // Now there are two of the name, and what he claims names the other one.
   await ok('/api/employee/batch-make-employee-no-bind-user')

@@ -7,7 +7,7 @@ import { openAtCashier, paidOrNot } from '../../books/approvals/rows'
 import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
-import { bookClaimPayment, claimantsOf, hasOpenAdvance, savePayment } from '../../books/payments/claims'
+import { bookClaimPayment, claimantsOf, hasOpenAdvance, hasUnreadLoan, savePayment } from '../../books/payments/claims'
 import { letGo, payWith, purposesOf } from '../../books/payments/entries'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
 import { nextCode } from '../../books/records/codes'
@@ -89,7 +89,13 @@ export const payments = [
   post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {
     const record = await claimRow(member, member.body.baoxiaoId)
     const claimantIds = await claimantsOf(member, record)
-    return { record, defaultDmBalanceKmId: 0, claimantIds, hasYsyfyj: await hasOpenAdvance(member, claimantIds) }
+    return {
+      record,
+      defaultDmBalanceKmId: 0,
+      claimantIds,
+      hasYsyfyj: await hasOpenAdvance(member, claimantIds),
+      hasUnreadLoan: await hasUnreadLoan(member, claimantIds),
+    }
   }),
 
   post('/api/baoxiao/cnfk-record-get-max-baoxiao-code', { rights }, (member) => nextCode(member, baoxiao)),

@@ -17,7 +17,7 @@ import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
 
 /** Entries marked as advances that are none yet, and pay nothing. */
-const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isUsed}`)
+export const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isUsed}`)
 
 export async function countUnread(member: Member) {
   const { readable } = await entryScope.of(member)

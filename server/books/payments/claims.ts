@@ -3,10 +3,12 @@ import type { BaoxiaoRecord } from '@/api/claims'
 import { Exact } from '@/utils/decimals'
 import { ysyfyj } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
+import { accountBalance } from '../../db/journal'
 import { employee, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
+import { unread } from '../advances/entries'
 import { needReferences } from '../masterData/references'
 import { allPictures } from '../records/pictures'
 import { needUnchanged } from '../records/unchanged'
@@ -45,6 +47,17 @@ export async function hasOpenAdvance({ tx, company }: Member, employeeIds: numbe
     gt(ysyfyj.ysyfyjYe, '0'),
   )
   return (await tx.$count(ysyfyj, open)) > 0
+}
+
+/** Whether money that one of them was lent is marked in the journal, and no advance yet. */
+export async function hasUnreadLoan({ tx, company }: Member, employeeIds: number[]) {
+  const lent = and(
+    eq(accountBalance.companyId, company.companyId),
+    eq(accountBalance.balanceIncPay, -1),
+    inArray(accountBalance.employeeId, employeeIds),
+    unread,
+  )
+  return (await tx.$count(accountBalance, lent)) > 0
 }
 
 type Payment = Pick<

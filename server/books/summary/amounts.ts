@@ -22,7 +22,7 @@ const isResult = (value: number, [one = 0, other = 0]: number[]) =>
 
 /**
  * Sums of money in a text, the likeliest first: a total, what was paid, what the two numbers before come to, what is called money, a number
- * that no word follows, then any other that counts nothing else. A price apiece stands beside them, but is no sum by itself.
+ * that no word follows, then any other that counts nothing else. A price apiece, or what is given on top, stands beside them, but is no sum by itself.
  */
 export function amountsIn(text: string): number[] {
   const matches = [...text.matchAll(numbers)]
@@ -42,8 +42,9 @@ export function amountsIn(text: string): number[] {
     if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []
     const value = /^[角毛]/.test(after) ? values[at] / 10 : values[at] + tenths(after)
     const isApiece = apieceBefore.test(before) || apieceAfter.test(after)
+    const isGift = /\d\s*[送赠]$/.test(before)
     const signs = [isAlone, isMoney, isResult(value, values.slice(Math.max(0, at - 2), at)), isAlone && paid.test(before)]
-    const rank = totals.test(before) ? signs.length + 1 : isApiece ? -1 : signs.lastIndexOf(true) + 1
+    const rank = totals.test(before) ? signs.length + 1 : isApiece || isGift ? -1 : signs.lastIndexOf(true) + 1
     return value > 0 ? [{ value: Number(value.toFixed(2)), rank }] : []
   })
   if (found.every(({ rank }) => rank < 0)) return []

@@ -7,12 +7,15 @@ const isForOthers = /(?:[代伤坏碎错]|[给向替帮为跟问找从在去]\s*
 const isOwedToUs = /[BSPO店堂馆]\S*欠|欠U|[向问找]U+$/
 /** Who breaks something pays for it: 客人弄坏台灯 赔 80. */
 const doer = /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPO])|(E)\S*)$/
+/** 学校来买, 公司来付 */
+const isVisitor = /(?<![U原本后从])来$/
 const isAboutBuyer = /(?<!\p{L})B/u
 
 /** Who does it stands before the verb. So does for whom we do it. */
 function doerOf(before: string) {
   if (isForOthers.test(before)) return ''
   if (isOwedToUs.test(before)) return 'O'
+  if (isVisitor.test(before)) return 'B'
   return doer.exec(before)?.slice(1).find(Boolean) ?? (isAboutBuyer.test(before) ? 'T' : '')
 }
 

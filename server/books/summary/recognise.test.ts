@@ -98,6 +98,10 @@ it.each<[summary: string, direction: 1 | -1, amount: number]>([
   ['供电局给了 500', 1, 500],
   ['客人给了我300块', 1, 300],
   ['客人来取货 付了尾款1300', 1, 1300],
+  ['实验中学来买15把车锁 375', 1, 375],
+  ['保险公司赔了玻璃钱 1200', 1, 1200],
+  ['隔壁店还了1000', 1, 1000],
+  ['两辆折叠车卖给装修公司 3960 已转账', 1, 3960],
   ['客人弄坏台灯 赔 80', 1, 80],
   ['客户差评赔20', -1, 20],
   ['狗咬伤客人 赔 80', -1, 80],
@@ -125,6 +129,7 @@ it.each<[summary: string, direction: 1 | -1, amount: number]>([
   ['平台账号199', -1, 199],
   ['卖鱼 320斤 8元一斤 2560', 1, 2560],
   ['客户付了 1 万', 1, 10000],
+  ['会员充值500送50', 1, 500],
 ])('makes of %s what a bookkeeper enters', (summary, direction, sum) => {
   const { balanceIncPay, amount } = recognise(summary, records, today)
   // An untouched form shows an expense.

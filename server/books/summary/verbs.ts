@@ -62,8 +62,13 @@ export function verbsIn(text: string) {
     const isObject = isBare && index === end && verb.way < 0
     end = index + said.length
     const after = groups!.ending.replace(/[了过]/g, '') + text.slice(end)
-    // It tells of something else: 卖花, 首付, 付的.
-    const isAside = isObject || /^(?:[首到预]付|借款)/.test(said) || after.startsWith('的')
+    const isSold = found.some(({ way, others }) => way > 0 && !others)
+    // It tells of something else: 卖花, 首付, 付的, or how what was sold was paid.
+    const isAside =
+      isObject ||
+      /^(?:[首到预]付|借款)/.test(said) ||
+      after.startsWith('的') ||
+      (isSold && /^已?(?:转账|付[清款]?|结清)$/.test(text.slice(index)))
     isBare = !isAside && !groups!.object && !groups!.ending
     found.push({ ...verb, before: text.slice(0, index).slice(-40), after, isAside })
   }

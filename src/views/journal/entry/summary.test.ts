@@ -166,13 +166,15 @@ test('a tick that comes before the answer says which way the money went', async 
   expect(incPay.value).toBe(-1)
 })
 
-test.each<[said: string, Partial<ZyAnalysis>, hint: string]>([
+test.each<[said: string, Partial<ZyAnalysis>, hint: string, chosen?: IncPay]>([
   ['an income', { balanceIncPay: [{ value: 1 }] }, '收入 1,300.00元'],
   ['no direction', {}, '支出 1,300.00元（方向未识别）'],
   ['either direction', both, '支出 1,300.00元（方向未识别）'],
   ['no amount', { ...spent, amount: [] }, '支出 金额未填'],
-])('where the summary says %s, the hint does, too', async (_, found, hint) => {
-  const { model, summary } = open()
+  ['an expense, and the user an income', spent, '收入 1,300.00元（摘要像是支出）', 1],
+])('where the summary says %s, the hint does, too', async (_, found, hint, chosen) => {
+  const { model, summary, turn } = open()
+  if (chosen) turn(chosen)
   model.balanceZy = '货款'
   const finished = summary.finished()
   vi.advanceTimersByTime(0)

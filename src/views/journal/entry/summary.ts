@@ -40,8 +40,8 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
   document.addEventListener('pointerdown', look, true)
   onBeforeUnmount(() => document.removeEventListener('pointerdown', look, true))
 
-  /** Neither the summary nor the user says whether money came or went. */
-  let isUnsaid = false
+  /** Neither the summary nor the user says whether money came or went, or they say different things. */
+  let doubt = ''
 
   const known = (list: ReadonlyMap<number, unknown>, id: number) => (list.has(Number(id)) ? String(id) : '')
 
@@ -54,7 +54,8 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
     const [direction] = balanceIncPay
     // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
     const isChosen = !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
-    isUnsaid = !isChosen && balanceIncPay.length !== 1
+    if (balanceIncPay.length !== 1) doubt = isChosen ? '' : '（方向未识别）'
+    else doubt = isChosen && Number(direction.value) !== incPay.value ? `（摘要像是${word.value === '收入' ? '支出' : '收入'}）` : ''
     if (direction && !isChosen && !balanceIncPay.some(({ value }) => Number(value) === incPay.value))
       turn(Number(direction.value) as IncPay)
     if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
@@ -136,7 +137,7 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
       if (!isNews) return true
       look()
       const amount = model.balanceJe ? `${numberFormat(model.balanceJe)}${unit.value ?? '元'}` : '金额未填'
-      const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${isUnsaid ? '（方向未识别）' : ''}`
+      const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${doubt}`
       showToast({ message, position: 'bottom', duration: 3000 })
       return false
     },
