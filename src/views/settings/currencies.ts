@@ -92,7 +92,7 @@ async function askForRate({ dmMoneyRateId, lastMoneyRate }: Pick<Currency, 'last
   // A colleague may have booked the first entry in it.
   await company.dmMoneyRatesLoad().catch(() => {})
   const { isUsed, moneyJldw } = stored() ?? {}
-  const effect = `以往月份的${moneyJldw}金额也将按新汇率折算，\n利润等报表数据会随之变动。`
+  const effect = `以往月份的${moneyJldw}金额也将按新汇率折算，利润等报表数据会随之变动。`
   return !isUsed || confirmed(question(`${effect}\n确实要将汇率由${before}改为${lastMoneyRate}吗？`))
 }
 
