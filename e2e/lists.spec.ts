@@ -62,6 +62,6 @@ test('a list that stays open ends today, also on a phone whose clock is a day sl
   await page.goto('/accountBalance/index')
   await expect(card(page)).toHaveCount(1)
   await ask('/api/accountBalance/create', { ...entry, balanceRq: tomorrow })
-  await page.clock.fastForward(2 * day)
+  await page.clock.fastForward('48:00:00')
   await expect(card(page)).toHaveCount(2)
 })
