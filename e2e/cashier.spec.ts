@@ -91,7 +91,7 @@ test('what the claimant had borrowed is set off, and given back', async ({ page,
     [named, 200],
     [person.employeeId, 300],
   ])
-    await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe, ywjyRq: today(), employeeId })
+    await ask('/api/ysyfyj/create-init', { balanceIncPay: -1, initYsyfyj: 1, ysyfyjJe, ywjyRq: '2020-11-30', employeeId })
   await signIn(page, person)
   await page.goto('/baoxiao/cnfk')
   await openPayment(page)

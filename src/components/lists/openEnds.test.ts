@@ -9,7 +9,11 @@ test('days end today until somebody chooses others', () => {
   openEnds(list, conditions).note(onDay(1), onDay(1))
   expect(openEnds(list, conditions).moved(onDay(1), onDay(1))).toBeUndefined()
   expect(openEnds(list, conditions).moved(onDay(1), onDay(2))).toEqual({ to: '2027-02-02' })
-  expect(openEnds(list, conditions).moved({ ...onDay(1), ...{ to: '2027-02-02' } }, onDay(3))).toEqual({ to: '2027-02-03' })
+  const moved = { ...onDay(1), to: '2027-02-02' }
+  expect(openEnds(list, conditions).moved(moved, onDay(3))).toEqual({ to: '2027-02-03' })
+  const begun = { ...moved, from: '2026-12-01' }
+  openEnds(list, conditions).noteBegin(moved, begun)
+  expect(openEnds(list, conditions).moved(begun, onDay(3))).toEqual({ to: '2027-02-03' })
   const chosen = { from: '2027-02-01', to: '2027-02-01' }
   expect(openEnds(list, conditions).moved(chosen, onDay(2))).toBeUndefined()
   const none = { from: '', to: '' }

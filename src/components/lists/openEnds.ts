@@ -16,6 +16,11 @@ export function openEnds<Query>(list: object, conditions: Entries<Condition<Quer
     note(asked: Query, usual: Partial<Query>) {
       for (const bounds of ranges) if (written(asked, bounds) === written(usual, bounds)) own.add(written(asked, bounds))
     },
+    /** Only the day that the list begins on was chosen. */
+    noteBegin(before: Query, asked: Query) {
+      for (const bounds of ranges)
+        if (own.has(written(before, bounds)) && before[bounds[1]] === asked[bounds[1]]) own.add(written(asked, bounds))
+    },
     /** As it is asked for now, if that has changed. */
     moved(asked: Query, usual: Partial<Query>) {
       const ends: Partial<Query> = {}

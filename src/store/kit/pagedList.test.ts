@@ -98,6 +98,25 @@ it('holds as many rows as before when it is read anew, though the server ends a 
   expect([list.data.join(''), list.hasMore, list.nextIndex]).toEqual(['ABCDEFGHIJ', true, 10])
 })
 
+it('stays in sight, as far as it was read, when its days go on', async () => {
+  const { list } = useStore()
+  const first = list.load({ word: 'yesterday' })
+  await settled()
+  calls[0].answer([...'abcdefghij'], true)
+  await first
+  const second = list.load({ word: 'yesterday' })
+  await settled()
+  calls[1].answer(['k'])
+  await second
+  list.goOn({ word: 'today' })
+  const again = list.renew({ word: 'today' })
+  await settled()
+  expect([list.data.join(''), calls[2].page.countLimit]).toEqual(['abcdefghijk', 11])
+  calls[2].answer([...'0abcdefghij'], true)
+  await again
+  expect(list.data.join('')).toBe('0abcdefghij')
+})
+
 it('shows all rows of a list that comes whole', async () => {
   const months = Array.from({ length: 13 }, (_, index) => `${index + 1}月`)
   const list = wholeList(async () => ({ code: 200, msg: '', data: months }))

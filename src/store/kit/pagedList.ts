@@ -16,6 +16,7 @@ export interface PagedRows<Row, Query> {
   load(query: Query, countLimit?: number): Promise<unknown>
   reload(query: Query, countLimit?: number): Promise<unknown>
   renew(query: Query, countLimit?: number): Promise<unknown>
+  goOn(query: Query, countLimit?: number): void
   clear(): void
   forgetMade(): void
 }
@@ -147,6 +148,11 @@ class PagedList<Row, Query, Result, Sent> {
     if (!this.data.length || JSON.stringify([query, countLimit]) !== this.asked) return this.reload(query, countLimit)
     const held = Math.min(Math.max(this.data.length, countLimit), mostRows)
     return this.run((isWanted) => this.next(query, { startLimit: 0, countLimit: held }, isWanted))
+  }
+
+  /** What is asked for now holds all that there is: it stays in sight until it is read anew. */
+  goOn(query: Query, countLimit = 10) {
+    if (this.loaded) Object.assign(this, { asked: JSON.stringify([query, countLimit]), query })
   }
 
   clear() {

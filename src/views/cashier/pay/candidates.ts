@@ -8,7 +8,7 @@ import { pickerScreen } from '@/components/candidates/pickerScreen'
 import { choice, days, keyword, record, records, type Condition } from '@/components/lists/conditions'
 import { useApplyStore } from '@/store/applications/apply'
 import { useBaoxiaoShenpiStore } from '@/store/claims/baoxiaoShenpi'
-import { last3MonthsRange, last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
+import { last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
 import { converted } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
@@ -102,7 +102,8 @@ export const BaoxiaoCancelByYsyfyj = screen(() => ({
   list: advanceCandidates(),
   look: advanceCandidateLook(true),
   idOf: ({ ysyfyjId }) => ysyfyjId,
-  range: last3MonthsRange,
+  /** What is still open counts, however old it is. */
+  range: () => ({ startDate: '', endDate: '' }),
   pageSize: 6,
   conditions: [
     period,
