@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
+import { z } from 'zod'
 import { urlTables } from '@/api/kit'
 import { right } from '@/utils/rightNames'
+import { rightsOfMenu } from '@/utils/rights'
+import type { Endpoint } from '../http/endpoint'
 import { endpoints } from './index'
 
 import.meta.glob(['@/api/*.ts', '!@/api/*.test.ts'], { eager: true })
@@ -17,20 +20,44 @@ it('serves each address once', () => {
   expect(seen.filter((address, index) => seen.indexOf(address) !== index)).toEqual([])
 })
 
-/** As it was written, but for what the build has made of its imports. */
-const sourceOf = (work: object) =>
-  String(work)
-    .replace(/\(0, ?(\w+\.\w+)\)/g, '$1')
-    .replace(/__vite_ssr_import_\d+__\./g, '')
-    .replace(/\s+/g, ' ')
-
 const everybody = { anyone: 'anyone', user: 'any user', member: 'any member' }
+const names = new Map<string, string>([...Object.entries(right).map(([name, code]) => [code, name] as const), ...rightsOfMenu(1)])
+
+class Unasked {
+  constructor(readonly field: string) {}
+}
+
+/** What can be asked for in a field on which rights depend. */
+const choices = (field: z.ZodType) =>
+  field instanceof z.ZodEnum
+    ? field.options
+    : [undefined, 1, -1].flatMap((sent) => {
+        const { success, data } = field.safeParse(sent)
+        return success ? [data] : []
+      })
+
+/** Who may use an address; a line for each answer where it depends on what is asked. */
+function openings(endpoint: Endpoint, asked: Record<string, unknown> = {}): string[] {
+  const { path, who, rights, fields } = endpoint
+  const body = new Proxy(asked, {
+    get(_, field: string) {
+      if (field in asked) return asked[field]
+      throw new Unasked(field)
+    },
+  })
+  try {
+    const codes = typeof rights === 'function' ? rights(body) : rights
+    const about = Object.entries(asked).map(([field, value]) => ` ${field}=${value}`)
+    return [`${path}${about.join('')}: ${codes.map((code) => names.get(code) ?? code).join(', ') || everybody[who]}\n`]
+  } catch (unasked) {
+    if (!(unasked instanceof Unasked)) throw unasked
+    const { field } = unasked
+    const { shape } = fields as z.ZodObject<Record<string, z.ZodType>>
+    return choices(shape[field]).flatMap((value) => openings(endpoint, { ...asked, [field]: value }))
+  }
+}
 
 it('opens each address to those whom `rights.txt` names', async () => {
-  const names = Object.fromEntries(Object.entries(right).map(([name, code]) => [code, name]))
-  const lines = endpoints.map(({ path, who, rights }) => {
-    const opening = typeof rights === 'function' ? sourceOf(rights) : rights.map((code) => names[code]).join(', ')
-    return `${path}: ${opening || everybody[who]}\n`
-  })
-  await expect(lines.sort().join('')).toMatchFileSnapshot('rights.txt')
+  const lines = new Set(endpoints.flatMap((endpoint) => openings(endpoint)))
+  await expect([...lines].sort().join('')).toMatchFileSnapshot('rights.txt')
 })

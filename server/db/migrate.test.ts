@@ -22,11 +22,11 @@ const lostOnPurpose = [
   'sms_credit.credit',
 ]
 
-/** Gives each table a row with something in every column. */
+/** Gives each table a row with something of its own in every column. */
 async function fill(db: Db, number: number) {
-  const columns = await rows<{ table: string; name: string; type: string; named?: string; key?: string }>(
+  const columns = await rows<{ table: string; name: string; type: string; place: number; named?: string; key?: string }>(
     db,
-    sql`select a.attrelid::regclass::text as table, quote_ident(a.attname) as name, format_type(a.atttypid, null) as type,
+    sql`select a.attrelid::regclass::text as table, quote_ident(a.attname) as name, format_type(a.atttypid, null) as type, a.attnum as place,
           confrelid::regclass::text as named, quote_ident(k.attname) as key
         from pg_class t join pg_attribute a on a.attrelid = t.oid and a.attnum > 0 and not a.attisdropped
         left join pg_constraint on contype = 'f' and conrelid = a.attrelid and conkey[1] = a.attnum
@@ -41,9 +41,9 @@ async function fill(db: Db, number: number) {
     seen.add(table)
     const own = columns.filter((column) => column.table === table)
     for (const { named } of own) if (named) add(named)
-    const values = own.map(({ type, named, key }) => {
+    const values = own.map(({ type, place, named, key }) => {
       if (named) return `(select min(${key}) from ${named})`
-      return type === 'boolean' ? 'true' : /date|time/.test(type) ? `'2026-03-01'` : `'${number}'`
+      return type === 'boolean' ? 'true' : /date|time/.test(type) ? `date '2026-03-01' + ${place}` : `'${number + place}'`
     })
     inserts.push(`insert into ${table} (${own.map(({ name }) => name).join()}) values (${values.join()}) on conflict do nothing;`)
   }
@@ -96,7 +96,7 @@ it('brings the books of the first server to this version, and rows of every tabl
     if (name === '0030_reconciled-by-day.sql') await first.db.execute(reconciliations)
     lost.push(...(await lostBy(name, first.db)))
   }
-  expect(lost.sort()).toEqual(lostOnPurpose)
+  expect(lost.sort(), 'columns in which a step loses something').toEqual(lostOnPurpose)
   await first.close()
 
   const { db, close } = await openDatabase(place)
@@ -108,7 +108,7 @@ it('brings the books of the first server to this version, and rows of every tabl
   ])
   const covered = sql`select ${sql.raw(reconciledBy('account_balance'))} as by from account_balance where balance_zy = 'reconciled' order by balance_id`
   expect(await rows(db, covered)).toEqual([{ by: 7 }, { by: 8 }, { by: null }])
-  expect(await rows(db, sql`select stuff_name, first_spell from stuff limit 1`)).toEqual([{ stuff_name: '25', first_spell: '25' }])
+  expect(await rows(db, sql`select stuff_name, first_spell from stuff limit 1`)).toEqual([{ stuff_name: '29', first_spell: '29' }])
   await close()
 
   const refused = [

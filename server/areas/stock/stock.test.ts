@@ -59,7 +59,7 @@ it('audits all documents or none, and each once', async () => {
   const { ok, refusedTo, list, line, move, audit, stock } = company
   const ids = await Promise.all(Array.from({ length: 9 }, () => move([line(1)], {}, 0)))
   const documents = await list<{ stuffInoutCode: string }>('query-stuff-inout')
-  expect(new Set(documents.map(({ stuffInoutCode }) => stuffInoutCode)).size).toBe(ids.length)
+  expect(new Set(documents.map(({ stuffInoutCode }) => stuffInoutCode)).size, 'different numbers').toBe(ids.length)
   expect(await refusedTo('audit-stuff-inout', audit([...ids, 7]))).toBe('400 该出入库单不存在，或者您不能查看')
   expect(await stock()).toEqual({})
   await Promise.all([audit(ids), audit(ids.slice(3)), audit(ids)].map((all) => ok('/api/stuff/audit-stuff-inout', all)))
