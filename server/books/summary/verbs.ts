@@ -24,7 +24,7 @@ const verbs: Verb[] = [
   { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
   { words: '支付 付 汇 转 缴纳? 交 充值? 拨', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
   { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
-  { words: '退[还学伙票团课房订]?', way: -1, others: 'SPO', isBack: true },
+  { words: '退[还学伙票团课房订]? 返还', way: -1, others: 'SPO', isBack: true },
   { words: '还\\s*\\p{L}?\\s*贷', way: -1, subjects: repaying },
   { words: '归?还(?![没要差剩]|欠(?!款))', way: -1, others: 'BSPEO', isBack: true, subjects: repaying },
   { words: '借款?[给出走去]', way: -1, subjects: lending },
@@ -62,12 +62,15 @@ export function verbsIn(text: string) {
     const isObject = isBare && index === end && verb.way < 0
     end = index + said.length
     const after = groups!.ending.replace(/[了过]/g, '') + text.slice(end)
+    // 收定金 500 尾款月底付
+    const isLater = !after && /(?:[余尾]款|剩[下余]的?|其余)[^\d]*$/.test(text.slice(0, index))
     const isSold = found.some(({ way, others }) => way > 0 && !others)
     // It tells of something else: 卖花, 首付, 付的, or how what was sold was paid.
     const isAside =
       isObject ||
       /^(?:[首到预]付|借款)/.test(said) ||
       after.startsWith('的') ||
+      isLater ||
       (isSold && /^已?(?:转账|付[清款]?|结清)$/.test(text.slice(index)))
     isBare = !isAside && !groups!.object && !groups!.ending
     found.push({ ...verb, before: text.slice(0, index).slice(-40), after, isAside })
