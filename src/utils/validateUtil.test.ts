@@ -20,6 +20,7 @@ const cases: Record<keyof typeof validateUtil, { takes: string[]; refuses: strin
     takes: [
       '',
       'a=b; 100%',
+      '￥３５０ ¥12',
       '艾力·买买提',
       '第一行\n第二行\t\u3000。',
       '[\\]^_{}~@、Ⅰ“”‘’—《》【】！？；',

@@ -156,6 +156,18 @@ test.each<[chosen: string, (form: ReturnType<typeof open>) => unknown, found: Pa
   expect([form.incPay.value, form.model.dmBalanceKmId]).toEqual([direction, subject])
 })
 
+test('a direction left from the last entry is doubted where the summary says the other', async () => {
+  const { model, summary, turn } = open()
+  turn(1)
+  summary.begin()
+  model.balanceZy = '买文具'
+  summary.leave()
+  vi.advanceTimersByTime(0)
+  await answers[0](300, spent)
+  await nextTick()
+  expect(document.querySelector('.van-toast__text')?.textContent).toBe('当前为收入，摘要像是支出，请核对')
+})
+
 test('a tick that comes before the answer says which way the money went', async () => {
   const { model, summary, incPay } = open()
   model.balanceZy = '收到定金'

@@ -11,6 +11,8 @@ import { sameValue } from '@/utils/sameValue'
 import type { Entry } from './entry'
 import type { ProjectRows } from './projectRows'
 
+const tell = (message: string) => showToast({ message, position: 'bottom', duration: 3000 })
+
 /** Milliseconds from one run to the next. */
 const pause = 2000
 
@@ -54,8 +56,13 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
     const [direction] = balanceIncPay
     // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
     const isChosen = !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
-    if (balanceIncPay.length !== 1) doubt = isChosen ? '' : '（方向未识别）'
-    else doubt = isChosen && Number(direction.value) !== incPay.value ? `（摘要像是${word.value === '收入' ? '支出' : '收入'}）` : ''
+    doubt = isChosen || balanceIncPay.length === 1 ? '' : '（方向未识别）'
+    if (isChosen && balanceIncPay.length === 1 && Number(direction.value) !== incPay.value) {
+      const other = word.value === '收入' ? '支出' : '收入'
+      doubt = `（摘要像是${other}）`
+      // The direction may only be left from the last entry.
+      tell(`当前为${word.value}，摘要像是${other}，请核对`)
+    }
     if (direction && !isChosen && !balanceIncPay.some(({ value }) => Number(value) === incPay.value))
       turn(Number(direction.value) as IncPay)
     if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
@@ -138,7 +145,7 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
       look()
       const amount = model.balanceJe ? `${numberFormat(model.balanceJe)}${unit.value ?? '元'}` : '金额未填'
       const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${doubt}`
-      showToast({ message, position: 'bottom', duration: 3000 })
+      tell(message)
       return false
     },
   }
