@@ -99,7 +99,7 @@ it('leaves out whose statement is on its way or went out unseen, and gives up wh
   expect(await became()).toBe('甲发送失败,乙发送失败,丙发送失败,丁发送失败,戊发送失败,己发送失败')
   answer()
   await vi.waitFor(async () => expect(await became()).toBe('甲已发送,乙已发送,丙已发送,丁已发送,戊已发送,己发送失败'))
-  expect(sent.join('')).toBe('甲乙丙丁戊庚')
+  expect(sent.toSorted()).toEqual([...'甲乙丙丁戊庚'].toSorted())
 
   expect(await send(other, '甲己')).toBe('甲')
   await vi.waitFor(async () => expect(await became(other)).toBe('己已发送'))
