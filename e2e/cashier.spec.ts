@@ -26,6 +26,8 @@ async function cashier(request: APIRequestContext) {
       await ask('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'to' })
     }
 
+  const apply = (applyJe: number, applyRq = today()) => ask('/api/apply/create', { applyMenu: 'M', applyRq, applyJe, applySm: '采购' })
+
   return {
     ...person,
     ask,
@@ -36,7 +38,12 @@ async function cashier(request: APIRequestContext) {
     /** By somebody whose account is no employee's. */
     ownClaim: claimOf(0),
     oldClaim: claimOf(employeeId, '2020-11-30'),
-    application: (applyJe: number) => ask('/api/apply/create', { applyMenu: 'M', applyRq: today(), applyJe, applySm: '采购' }),
+    application: apply,
+    async oldApplication(applyJe: number) {
+      await apply(applyJe, '2020-11-30')
+      const { data } = await ask<{ data: { applyId: number }[] }>('/api/apply/query')
+      await ask('/api/apply/submit-to-cnfk', { applyId: data[0].applyId, actionType: 'to' })
+    },
   }
 }
 
@@ -293,12 +300,19 @@ test('an application is handed over, taken back, and paid in parts', async ({ pa
   await expect(page.getByText('支出合计：1,500.00元')).toBeVisible()
 })
 
-test('a claim of an earlier year that was handed over today is a tap away', async ({ page, request }) => {
-  const person = await cashier(request)
-  await person.oldClaim(300)
-  await signIn(page, person)
-  await page.goto('/baoxiao/cnfk')
-  await page.getByText('更早未付款：1笔共300.00元').click()
-  await expect(card(page)).toContainText('2020-11-30')
-  await expect(page.getByText('更早未付款')).toHaveCount(0)
-})
+for (const kind of ['claim', 'application'] as const)
+  test(`the ${kind} of an earlier year that was handed over today is a tap away, also after a look at its payment`, async ({
+    page,
+    request,
+  }) => {
+    const person = await cashier(request)
+    await (kind === 'claim' ? person.oldClaim(300) : person.oldApplication(300))
+    await signIn(page, person)
+    await page.goto(kind === 'claim' ? '/baoxiao/cnfk' : '/apply/cnfk')
+    await page.getByText('更早未付款：1笔共300.00元').click()
+    await expect(card(page)).toContainText('2020-11-30')
+    await expect(page.getByText('更早未付款')).toHaveCount(0)
+    await openPayment(page)
+    await page.getByLabel('返回').click()
+    await expect(card(page)).toContainText('2020-11-30')
+  })
