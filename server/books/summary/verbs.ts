@@ -19,10 +19,10 @@ const repaying = { 1: '收回借款', [-1]: '归还借款' }
 
 const verbs: Verb[] = [
   { words: '收到\\p{L}{0,5}[退赔还]款 理赔 收(?!货(?!款))[到取回益]? \\p{L}{0,2}收入 回款 来[款账] 返[点利佣现]', way: 1, others: 'O' },
-  { words: '转?卖 销售 零售 营业额 流水 赚 提现 租给 出租(?!车) 批发给 给的', way: 1 },
+  { words: '转?卖 销售 零售 营业额 流水 赚 提现 提取 中奖 退税 租给 租出 出租(?!车) 批发给 给的', way: 1 },
   { words: '(?<!发工资.*)(?:已?到|入|进)[账手] 已?到了?(?=\\s*$)', way: 1 },
   { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
-  { words: '支付 付 汇 转 缴纳? 交 充值? 拨', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
+  { words: '支付 付 汇 转 缴纳? 交 充值? 拨 结(?=[上本])', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
   { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
   { words: '退[还学伙票团课房订]? 返还', way: -1, others: 'SPO', isBack: true },
   { words: '还\\s*\\p{L}?\\s*贷', way: -1, subjects: repaying },
@@ -37,7 +37,8 @@ const endings = '[了过回来去出入走完掉清齐给]'
 
 const patterns = verbs.map(({ words, ofMoney = '(?!)' }) => {
   const all = `${words} (?:${ofMoney})(?=${money}|${endings}|[工薪奖]|U|\\p{Lu}*\\s*(?:\\d|$))`.replaceAll(' ', '|')
-  const before = '(?<![未没外])(?:扫码|刷卡|[已代多少补实全先])?'
+  // Not 押一付三.
+  const before = '(?<![未没外]|押[一二三])(?:扫码|刷卡|[已代多少补实全先])?'
   // Not 付款码, 收费站, 提现手续费.
   const after = `(?!${money}?[码站机员单宝]|(?:[款账票卡]|(?<=现))手续)(?<object>${money}?)(?<ending>${endings}*)`
   return new RegExp(`${before}(?:${all})${after}`, 'uy')
