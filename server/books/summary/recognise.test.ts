@@ -176,6 +176,11 @@ describe('days', () => {
   ])('reads %s', (text, expected) => expect(datesIn(text, today)[0]?.value).toBe(expected))
 })
 
+it('reads no more of a text than one can be long, whatever its signs stand for', () => {
+  expect(recognised('ﷺ'.repeat(100) + ' 300元')).toMatchObject({ amount: 300 })
+  expect(recognised('ﷺ'.repeat(200) + ' 300元')).toEqual({})
+})
+
 describe('amounts', () => {
   it.each<[text: string, amounts: number[]]>([
     ['三百', [300]],

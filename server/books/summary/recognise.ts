@@ -25,9 +25,12 @@ const candidates = <Value>(values: Value[]) => values.map((value) => ({ value })
 const marks = { partner: 'P', employee: 'E', project: ' ', dept: ' ', account: ' ' }
 type Kind = keyof typeof marks
 
+/** One sign can stand for a phrase of eighteen: written out, a text would be read for seconds. */
+const longest = 2000
+
 /** What a summary in free words says of the entry. */
 export function recognise(summary: string, { subject, ...records }: Records, today: Dayjs): ZyAnalysis {
-  const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase()
+  const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase().slice(0, longest)
   const kinds = Object.keys(marks) as Kind[]
   const named = Object.fromEntries(kinds.map((kind) => [kind, namesIn(text, records[kind])])) as Record<Kind, ReturnType<typeof namesIn>>
   const without = (...kinds: Kind[]) => kinds.reduce((rest, kind) => withoutNames(rest, named[kind], marks[kind]), text)
