@@ -105,6 +105,17 @@ it('refuses rows and formulas that would keep everybody waiting, by their length
   await server.db.update(salaryMain).set({ salaryYyyyMm: '2026-05' }).where(eq(salaryMain.salaryMainId, salaryMainId))
   await server.db.insert(salaryDetail).values(Array.from({ length: 298 }, () => more))
   expect(await next()).toBe('400 工资模板的公式太长，不能用于300人的工资表，请先简化公式')
+
+  const { columns: __, ...short } = more
+  await server.db.insert(salaryDetail).values(Array.from({ length: 4700 }, () => ({ ...short, columns: {} })))
+  expect(await add('')).toBe('400 一张工资表最多5000行，请分成几张')
+  await server.db
+    .update(salaryDetail)
+    .set({ columns: { c40: '长'.repeat(3500) } })
+    .where(eq(salaryDetail.salaryMainId, salaryMainId))
+  const other = await sheetOf([pay('张三', '2')], { tplId })
+  const compare = { salaryMainId: other, compareMainIds: salaryMainId }
+  expect(await refusedTo('check-query', compare)).toBe('400 所选的工资表内容太多，请少选几张')
 })
 
 it('keeps rows in the order in which they were put, and finds them by words and ranges', async () => {

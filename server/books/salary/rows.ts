@@ -144,14 +144,18 @@ export function workedOut(columns: SalaryColumn[], count: number) {
   return (before: ColumnValues) => withoutUnfit(columns, workOut({ ...noValues, ...before }), before)
 }
 
+/** Lists are read as a whole, and copied in one query. */
+const mostRows = 5000
+
 /** Rows go to the end, or to a place from which the others have moved away. */
 export async function insertRows(member: Member, sheet: Sheet, template: WithColumns, given: RowGiven[], first?: number) {
   const { tx, userId } = member
   if (given.length === 0) return
-  const [{ next }] = await tx
-    .select({ next: sql<number>`coalesce(max(${salaryDetail.orderby}), 0) + 1` })
+  const [{ next, count }] = await tx
+    .select({ next: sql<number>`coalesce(max(${salaryDetail.orderby}), 0) + 1`, count: sql<number>`count(*)::int` })
     .from(salaryDetail)
     .where(eq(salaryDetail.salaryMainId, sheet.salaryMainId))
+  if (count + given.length > mostRows) refuse(`一张工资表最多${mostRows}行，请分成几张`)
   const own = { salaryMainId: sheet.salaryMainId, createUserId: userId, lastupdateUserId: userId }
   await tx
     .insert(salaryDetail)
