@@ -19,7 +19,7 @@ import type { Database, Db } from './db/db'
 import { networkOf } from './http/attempts'
 import { endGently } from './http/ending'
 import { parseForm, parseJson } from './http/forms'
-import { answerErrors, serve } from './http/frame'
+import { answerErrors, limitRoom, serve } from './http/frame'
 import { logAnswers } from './http/log'
 import { refuse } from './http/refusal'
 import { CheckCodes } from './http/secrets'
@@ -70,6 +70,7 @@ export async function createApp(db: Database, services: Services, { pages = join
   const contentSecurityPolicy = policyFor(hasPages ? readFileSync(page, 'utf8') : '')
   await app.register(helmet, { global: false, contentSecurityPolicy, strictTransportSecurity: false })
   allowOtherOrigins(app)
+  limitRoom(app)
   tellDay(app)
   endGently(app, db.watch)
 

@@ -3,6 +3,7 @@ import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { Halt, Late } from '../halt'
+import { countStored } from '../http/stored'
 import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
@@ -68,12 +69,12 @@ function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
       }
     })
 
-  const db = queriesOver({ query: (...query) => onConnection((client) => client.query(...query)) })
+  const db = queriesOver({ query: (...query) => onConnection((client) => client.query(...query)) }, asker)
   db.transaction = (work, config) =>
     onConnection(async (client) => {
       let isDone = false
       try {
-        return await queriesOver(client).transaction(async (tx) => {
+        return await queriesOver(client, asker).transaction(async (tx) => {
           const result = await work(tx)
           isDone = true
           return result
@@ -87,7 +88,8 @@ function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
 
 type Queries = { query(config: pg.QueryConfig, values: unknown[]): Promise<pg.QueryResult> }
 
-const queriesOver = (client: Queries) => drizzle(client as pg.PoolClient, { casing: 'snake_case' }) as unknown as Db
+const queriesOver = (client: Queries, asker?: Asker) =>
+  drizzle(client as pg.PoolClient, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
 
 /** A server that has no connection to spare may have one in a moment; one that restarts is soon back. */
 async function connect(pool: pg.Pool) {

@@ -4,6 +4,7 @@ import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
 import { Halt, Told } from '../halt'
+import { countStored } from '../http/stored'
 import { Turns } from '../http/turns'
 import { copyRows } from './copy'
 import { holdFolder } from './place'
@@ -65,7 +66,7 @@ function over(client: PGlite, folder: string) {
       query: (...query) => inTurn(() => client.query(...query)),
       transaction: (work) => inTurn(() => client.transaction(work)),
     }
-    return drizzle(queries as PGlite, { casing: 'snake_case' }) as unknown as Db
+    return drizzle(queries as PGlite, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
   })
 }
 

@@ -1,3 +1,5 @@
+import { PassThrough } from 'node:stream'
+import { finished } from 'node:stream/promises'
 import Fastify from 'fastify'
 import { eq, like, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -9,6 +11,7 @@ import { checkCode } from './checkCode'
 import { post, type Endpoint } from './endpoint'
 import { ids, whole } from './fields'
 import { answerErrors, serve } from './frame'
+import { makeRoom } from './room'
 import { countStored } from './stored'
 
 let server: TestServer
@@ -122,7 +125,18 @@ it('keeps the answer of a request that is sent again only where it has changed s
 
 it('stores no more for a sender within the hour than a disk can bear', () => {
   const text = '0'.repeat(60e6)
-  countStored('one', text)
-  expect(() => countStored('one', text)).toThrow('一小时内保存的内容太多了')
-  countStored('other', text)
+  const write = (sender: string, query = 'insert into "work_log"') => countStored(sender).logQuery(query, [text])
+  write('one')
+  expect(() => write('one')).toThrow('一小时内保存的内容太多了')
+  write('one', 'select')
+  write('other')
+})
+
+it('keeps no more in memory for a sender than it can bear, until he has taken his answers', async () => {
+  const answer = new PassThrough()
+  makeRoom('one', 60e6, answer)
+  expect(() => makeRoom('one', 1, new PassThrough())).toThrow('同时处理的内容太多了')
+  makeRoom('other', 1, new PassThrough())
+  await finished(answer.resume().end())
+  makeRoom('one', 1, new PassThrough())
 })

@@ -13,7 +13,7 @@ import { takeFile } from './fileForm'
 import { note, noteRemoval, pathOf } from './log'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
-import { countStored } from './stored'
+import { makeRoom } from './room'
 import type { Asker } from './turns'
 
 const header = (request: FastifyRequest, name: string) => String(request.headers[name] ?? '')
@@ -24,6 +24,23 @@ const senders = new Map<string, string>()
 function remember(subjectId: string, sender: string) {
   if (senders.size > 10_000) senders.clear()
   senders.set(subjectId, sender)
+}
+
+/** The most that is read of a request, but for files, which don't stay in memory. */
+const mostText = 1_000_000
+/** What a request takes beside its text. */
+const own = 20_000
+
+/** Nobody fills the memory with what he sends at once, or asks for and doesn't take. */
+export function limitRoom(app: FastifyInstance) {
+  const keep = (request: FastifyRequest, reply: FastifyReply, size: number) =>
+    makeRoom(senders.get(header(request, 'subjectid')) ?? networkOf(request.ip), size, reply.raw)
+  app.addHook('onRequest', async (request, reply) => {
+    if (request.method === 'POST') keep(request, reply, own + Math.min(Number(request.headers['content-length'] ?? mostText), mostText))
+  })
+  app.addHook('onSend', async (request, reply, answer) => {
+    if (typeof answer === 'string' && reply.statusCode === 200) keep(request, reply, answer.length)
+  })
 }
 
 /** Puts an endpoint on its path, under each prefix: everything that is the same for all of them happens here. */
@@ -40,20 +57,19 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
       companyId,
     }
     const isGone = () => request.raw.socket.destroyed
-    const unknown: Asker = { sender: senders.get(sent.subjectId) ?? sent.network, isGone }
+    const unknown: Asker = { sender: senders.get(sent.subjectId) ?? sent.network, request, isGone }
     const caller = await identify(database.askedBy(unknown), services.checkCodes, sent)
     note(request, { userId: caller.userId, companyId })
     const sender = caller.userId ? senderOf(caller.userId, request.ip) : sent.network
     if (caller.userId) remember(sent.subjectId, sender)
-    const place = sender === unknown.sender ? unknown.place : undefined
-    return { caller, sender, db: database.askedBy({ sender, place, isGone }) }
+    return { caller, sender, db: database.askedBy({ sender, request, isGone }) }
   }
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {
     if (database.watch?.isOutdated) refuse(updating)
     const sent = formOf(request, endpoint)
     for (const check of checks) await check(request)
-    const { caller, sender, db } = await askerOf(request, sent, positive(sent.companyId))
+    const { caller, db } = await askerOf(request, sent, positive(sent.companyId))
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)
@@ -64,7 +80,6 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
     const onlyReads = isDemo && !endpoint.demo
     if (onlyReads && !transaction) refuseDemo()
     if (isDemo) await noteVisit(database)
-    if (method === 'POST' && transaction) countStored(sender, sent)
 
     const later: (() => unknown)[] = []
     const work = async (tx: Db) => {
@@ -83,12 +98,7 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
       return data
     }
     const { requestKey: key, ...content } = sent
-    const whole = async (tx: Db) => {
-      if (!userId || typeof key !== 'string' || !key) return work(tx)
-      const answer = await once(tx, userId, key, [path, content], () => work(tx))
-      countStored(sender, answer)
-      return answer
-    }
+    const whole = (tx: Db) => (userId && typeof key === 'string' && key ? once(tx, userId, key, [path, content], () => work(tx)) : work(tx))
 
     const data = transaction ? await inTransaction(db, whole, () => (later.length = 0), onlyReads) : await work(db)
     for (const todo of later) await todo()

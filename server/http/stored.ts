@@ -7,8 +7,14 @@ const most = 100e6
 const stored = new Map<string, number>()
 setInterval(() => stored.clear(), hour).unref()
 
-export function countStored(sender: string, content: unknown) {
-  const size = (stored.get(sender) ?? 0) + JSON.stringify(content ?? null).length
-  if (size > most) refuse('一小时内保存的内容太多了，请稍后再试')
-  stored.set(sender, size)
-}
+const sizeOf = (value: unknown) => (typeof value === 'string' ? Buffer.byteLength(value) : 8)
+
+/** Counts what queries write, not what was sent: a few words can ask for copies of thousands of rows. */
+export const countStored = (sender: string) => ({
+  logQuery(query: string, values: unknown[]) {
+    if (!/^(insert|update) /.test(query)) return
+    const size = values.reduce<number>((sum, value) => sum + sizeOf(value), stored.get(sender) ?? 0)
+    if (size > most) refuse('一小时内保存的内容太多了，请稍后再试')
+    stored.set(sender, size)
+  },
+})

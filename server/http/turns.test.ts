@@ -23,6 +23,19 @@ it('lets one of everybody else’s go before a sender’s next one', async () =>
   expect(begun).toEqual(['a1', 'b1', 'c1', 'a2', 'b2', 'a3', 'a4'])
 })
 
+it('lets nobody wait for works of requests that began earlier', async () => {
+  const { begun, ask } = writing(new Turns({ all: 1 }))
+  const both = async (name: string, request = {}) => {
+    await ask(`${name} begins`, { request })
+    await ask(`${name} ends`, { request })
+  }
+  const many = Promise.all(['a1', 'a2', 'a3', 'a4'].map((name) => both(name)))
+  await setTimeout(90)
+  await Promise.all([both('b1'), many])
+  expect(begun.indexOf('b1 ends') - begun.indexOf('b1 begins')).toBe(1)
+  expect(begun.indexOf('b1 ends')).toBeLessThan(begun.length - 2)
+})
+
 it('has no more in work than one sender may, begins nothing that nobody waits for, and lets nobody wait for ever', async () => {
   const { begun, ask } = writing(new Turns({ each: 2, all: 3, patience: { ms: 30, refusal: 'too late' } }))
   await Promise.all([ask('a1'), ask('a2'), ask('a3'), ask('b1'), ask('b2', { isGone: () => true }), ask('b3'), ask('c1'), ask('a4')])

@@ -1,11 +1,11 @@
 import { Refusal, refuse } from './refusal'
 
-/** Who wants something done. For all that one request needs, it is the same. */
+/** Who wants something done. */
 export interface Asker {
   /** As `senderOf` says it. */
   sender: string
-  /** Among all that wait. */
-  place?: number
+  /** What it is done for: a request can need several works. */
+  request?: object
   /** Whether he has stopped waiting. What has begun for him is finished all the same. */
   isGone?: () => boolean
 }
@@ -19,26 +19,30 @@ interface Limits {
 }
 
 interface Waiting {
-  sender: string
-  place: number
+  asker: Asker
   begin: () => void
+}
+
+/** What was begun last for a sender, and when: that request, and the one before it. */
+interface Begun {
+  request?: object
+  time: number
+  before: number
 }
 
 /** Works that share something scarce. A sender's next one waits behind one of everybody else's. */
 export class Turns {
   private waiting: Waiting[] = []
   private inWork: string[] = []
-  /** The highest place that has begun, and the last one that each sender was given. */
-  private begun = 0
-  private given = new Map<string, number>()
+  private begun = new Map<string, Begun>()
+  private time = 0
 
   constructor(private limits: Limits) {}
 
   async take<T>(asker: Asker, work: () => Promise<T>): Promise<T> {
     const { sender } = asker
-    const place = this.placeOf(asker)
-    if (this.isFree(sender)) this.start(sender, place)
-    else await this.wait(sender, place)
+    if (this.isFree(sender)) this.start(asker)
+    else await this.wait(asker)
     try {
       if (asker.isGone?.()) refuse('已取消')
       asker.isGone = undefined
@@ -49,10 +53,11 @@ export class Turns {
     }
   }
 
-  private placeOf(asker: Asker) {
-    asker.place ??= Math.max(this.begun, (this.given.get(asker.sender) ?? -1) + 1)
-    this.given.set(asker.sender, asker.place)
-    return asker.place
+  /** Since when he has had no turn. One that goes on with the same request isn't another. */
+  private waitsSince({ sender, request }: Asker) {
+    const last = this.begun.get(sender)
+    if (!last) return 0
+    return request && request === last.request ? last.before : last.time
   }
 
   private isFree(sender: string) {
@@ -60,16 +65,17 @@ export class Turns {
     return this.inWork.length < all && this.inWork.filter((one) => one === sender).length < each
   }
 
-  private start(sender: string, place: number) {
+  private start(asker: Asker) {
+    const { sender, request, isGone } = asker
+    if (!isGone?.()) this.begun.set(sender, { request, before: this.waitsSince(asker), time: ++this.time })
     this.inWork.push(sender)
-    this.begun = Math.max(this.begun, place)
   }
 
-  private wait(sender: string, place: number) {
+  private wait(asker: Asker) {
     const { patience } = this.limits
     return new Promise<void>((begin, giveUp) => {
-      const one = { sender, place, begin }
-      this.waiting.splice(this.waiting.findLastIndex((other) => other.place <= place) + 1, 0, one)
+      const one = { asker, begin }
+      this.waiting.push(one)
       if (!patience) return
       const tooLong = () => {
         this.waiting = this.waiting.filter((other) => other !== one)
@@ -86,11 +92,23 @@ export class Turns {
   private end(sender: string) {
     this.inWork.splice(this.inWork.indexOf(sender), 1)
     let next
-    while ((next = this.waiting.findIndex((one) => this.isFree(one.sender))) >= 0) {
-      const [{ sender, place, begin }] = this.waiting.splice(next, 1)
-      this.start(sender, place)
-      begin()
+    while ((next = this.next())) {
+      this.waiting.splice(this.waiting.indexOf(next), 1)
+      this.start(next.asker)
+      next.begin()
     }
-    if (!this.inWork.length) this.given.clear()
+    if (!this.inWork.length) this.begun.clear()
+  }
+
+  private next() {
+    let first: Waiting | undefined
+    let earliest = Infinity
+    for (const one of this.waiting) {
+      const since = this.waitsSince(one.asker)
+      if (since >= earliest || !this.isFree(one.asker.sender)) continue
+      first = one
+      earliest = since
+    }
+    return first
   }
 }
