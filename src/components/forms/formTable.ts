@@ -163,5 +163,5 @@ export const wholeForm =
   <Model, InSlots extends keyof Model = never>() =>
   <const Cards extends FormCards<Model>>(
     cards: Cards & Lacking<Exclude<keyof Model, InSlots | NamesIn<Cards> | 'lastupdateTime'>>,
-  ): FormCards<Model> =>
+  ): Cards =>
     cards

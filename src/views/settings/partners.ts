@@ -1,7 +1,7 @@
 import type { DmPartner } from '@/api/masterData'
 import { createDmPartner, removeDmPartner, updateDmPartner, type PartnerForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
-import type { FormRow } from '@/components/forms/formTable'
+import { wholeForm } from '@/components/forms/formTable'
 import { mobileRule, noteRule, required, shortNamesRule, titleRule } from '@/components/records/fieldRules'
 import { changeLines } from '@/components/records/lastChange'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
@@ -51,29 +51,30 @@ export const DmpartnerSettingDetail = recordPage({
   ],
 })
 
-const fields: FormRow<PartnerForm>[] = [
-  {
-    name: 'partnerName',
-    label: '对方单位名称',
-    placeholder: '请输入对方单位名称',
-    maxlength: 16,
-    rules: [required('对方单位名称不能为空'), titleRule],
-  },
-  { name: 'nameKeys', label: '简称或关键字', placeholder: '请输入简称, 多个用分号间隔', rules: [shortNamesRule] },
-  { name: 'partnerLxr', label: '联系人', placeholder: '请输入联系人', rules: [titleRule] },
-  { name: 'partnerTel', label: '电话', placeholder: '请输入电话', rules: [mobileRule] },
-  { name: 'partnerAddress', label: '地址', placeholder: '请输入地址', rules: [titleRule] },
-]
-
-const below: FormRow<PartnerForm>[] = [
-  { name: 'partnerBzu', label: '备注', type: 'note', rows: 3, placeholder: '备注: 如记录其开票信息', rules: [noteRule] },
-  { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
-  {
-    name: 'isFromCrm',
-    type: 'tick',
-    label: '是否纳入客户管理（勾选后将出现在客户管理模块，否则不出现，但记账时仍根据启用标记是否显示）',
-  },
-]
+const [fields, below] = wholeForm<PartnerForm>()([
+  [
+    {
+      name: 'partnerName',
+      label: '对方单位名称',
+      placeholder: '请输入对方单位名称',
+      maxlength: 16,
+      rules: [required('对方单位名称不能为空'), titleRule],
+    },
+    { name: 'nameKeys', label: '简称或关键字', placeholder: '请输入简称, 多个用分号间隔', rules: [shortNamesRule] },
+    { name: 'partnerLxr', label: '联系人', placeholder: '请输入联系人', rules: [titleRule] },
+    { name: 'partnerTel', label: '电话', placeholder: '请输入电话', rules: [mobileRule] },
+    { name: 'partnerAddress', label: '地址', placeholder: '请输入地址', rules: [titleRule] },
+  ],
+  [
+    { name: 'partnerBzu', label: '备注', type: 'note', rows: 3, placeholder: '备注: 如记录其开票信息', rules: [noteRule] },
+    { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
+    {
+      name: 'isFromCrm',
+      type: 'tick',
+      label: '是否纳入客户管理（勾选后将出现在客户管理模块，否则不出现，但记账时仍根据启用标记是否显示）',
+    },
+  ],
+])
 
 const sent = ({
   partnerName,

@@ -1,7 +1,7 @@
 import type { DmProject } from '@/api/masterData'
 import { createDmProject, removeDmProject, updateDmProject, type ProjectForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
-import type { FormRow } from '@/components/forms/formTable'
+import { wholeForm } from '@/components/forms/formTable'
 import { noteRule, required, shortNamesRule, titleRule } from '@/components/records/fieldRules'
 import { changeLines } from '@/components/records/lastChange'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
@@ -46,26 +46,27 @@ export const DmprojectSettingDetail = recordPage({
   ],
 })
 
-const fields: FormRow<ProjectForm>[] = [
-  {
-    name: 'projectName',
-    label: '项目名称',
-    placeholder: '请输入项目名称',
-    maxlength: 16,
-    rules: [required('项目名称不能为空'), titleRule],
-  },
-  { name: 'nameKeys', label: '简称或关键字', placeholder: '请输入简称, 多个用分号间隔', rules: [shortNamesRule] },
-]
-
-const below: FormRow<ProjectForm>[] = [
-  { name: 'projectBzu', label: '项目备注', type: 'note', rows: 3, placeholder: '备注: 如记录项目信息', rules: [noteRule] },
-  { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
-  {
-    name: 'isFromCrm',
-    type: 'tick',
-    label: '是否纳入项目管理（勾选后将出现在项目管理模块，否则不出现，但记账时仍根据启用标记是否显示）',
-  },
-]
+const [fields, below] = wholeForm<ProjectForm>()([
+  [
+    {
+      name: 'projectName',
+      label: '项目名称',
+      placeholder: '请输入项目名称',
+      maxlength: 16,
+      rules: [required('项目名称不能为空'), titleRule],
+    },
+    { name: 'nameKeys', label: '简称或关键字', placeholder: '请输入简称, 多个用分号间隔', rules: [shortNamesRule] },
+  ],
+  [
+    { name: 'projectBzu', label: '项目备注', type: 'note', rows: 3, placeholder: '备注: 如记录项目信息', rules: [noteRule] },
+    { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
+    {
+      name: 'isFromCrm',
+      type: 'tick',
+      label: '是否纳入项目管理（勾选后将出现在项目管理模块，否则不出现，但记账时仍根据启用标记是否显示）',
+    },
+  ],
+])
 
 const sent = ({ projectName, nameKeys, projectBzu, isAvalible, isFromCrm }: ProjectForm): Sent<ProjectForm> => ({
   projectName,

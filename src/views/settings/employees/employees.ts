@@ -1,7 +1,7 @@
 import type { DmEmployee } from '@/api/masterData'
 import { createEmployee, removeEmployee, updateEmployee, type EmployeeForm, type Sent } from '@/api/settings'
 import { routeTo } from '@/app/routeTable'
-import type { FormRow } from '@/components/forms/formTable'
+import { wholeForm, type FormRow } from '@/components/forms/formTable'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import { heldIn, type RecordKind } from '@/components/records/recordKind'
 import { recordForm } from '@/components/records/recordScreens'
@@ -27,18 +27,21 @@ type Employee = Omit<EmployeeForm, 'dmDeptId'> & { dmDeptId: number | string }
 /** People of a department that is stopped still belong to it. */
 const dept = { name: 'dmDeptId', label: '归属部门', type: 'record', list: 'dmDepts', withStopped: true, placeholder: '点击选择' } as const
 
-const fields = (dept: FormRow<Employee>): FormRow<Employee>[] => [
-  {
-    name: 'employeeName',
-    label: '人员名称',
-    placeholder: '请输入人员名称',
-    maxlength: 16,
-    rules: [required('人员名称不能为空'), titleRule],
-  },
-  dept,
-  { name: 'employeeBzu', label: '人员备注', type: 'note', rows: 3, placeholder: '备注: 如记录人员信息', rules: [noteRule] },
-  { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
-]
+const fields = (dept: FormRow<Employee> & { name: 'dmDeptId' }) =>
+  wholeForm<Employee>()([
+    [
+      {
+        name: 'employeeName',
+        label: '人员名称',
+        placeholder: '请输入人员名称',
+        maxlength: 16,
+        rules: [required('人员名称不能为空'), titleRule],
+      },
+      dept,
+      { name: 'employeeBzu', label: '人员备注', type: 'note', rows: 3, placeholder: '备注: 如记录人员信息', rules: [noteRule] },
+      { name: 'isAvalible', type: 'tick', label: '启用（取消勾选后，记账时不显示，查询时显示）' },
+    ],
+  ])[0]
 
 const sent = ({ employeeName, employeeBzu, dmDeptId, isAvalible }: Employee): Sent<Omit<EmployeeForm, 'dmDeptId'>> => ({
   employeeName,
