@@ -6,7 +6,7 @@ import { isUnfinished, rowsFile, type Places } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { copyRows, isEmpty, readRows, rowsIn } from './db/copy'
 import { openFolder } from './db/embedded'
-import { lastPlace, needRoom, notePlace, settle } from './db/place'
+import { lastPlace, needRoom, notePlace, takePlace } from './db/place'
 import { connect } from './db/open'
 import { Halt } from './halt'
 
@@ -36,7 +36,7 @@ export async function restore({ dataDir, backupDir, databaseUrl }: Places, backu
       const earlier = await openFolder(from)
       await copyRows(earlier.db, db).finally(earlier.close)
     } else readDump(dump, databaseUrl)
-    settle(place)
+    takePlace(place)
   } finally {
     await close()
   }

@@ -3,7 +3,7 @@ import { openServer } from './connections'
 import { isEmpty } from './copy'
 import type { OpenDatabase } from './db'
 import { openEmbedded } from './embedded'
-import { needLastBooks, needLastPlace, settle, type Place } from './place'
+import { needLastBooks, needLastPlace, takePlace, type Place } from './place'
 import { migrate } from './migrate'
 import { ServerWatch } from './watch'
 
@@ -13,7 +13,7 @@ export async function openDatabase(place: Place): Promise<OpenDatabase> {
   try {
     needLastBooks(place, await isEmpty(open.db))
     await migrate(open.db)
-    settle(place)
+    takePlace(place)
     return place.databaseUrl ? watched(open, new ServerWatch(place.databaseUrl)) : open
   } catch (error) {
     await open.close()

@@ -46,7 +46,7 @@ export function notePlace(place: Place) {
 }
 
 /** Once the books are here. Nobody goes on by mistake with those that the server has kept itself before. */
-export function settle(place: Place) {
+export function takePlace(place: Place) {
   const own = ownBooks(place)
   if (place.databaseUrl && existsSync(own)) renameSync(own, `${own}.moved-${Date.now()}`)
   notePlace(place)

@@ -1,8 +1,8 @@
 import { toChangeAdvances as rights } from '@/utils/rightNames'
-import { recount } from '../../books/advances/balance'
+import { recountAdvances } from '../../books/advances/balance'
 import { advanceScope } from '../../books/advances/held'
 import { mergeAdvances, removeAdvance } from '../../books/advances/merging'
-import { changeAdvance, createOpening, deduct, nextAdvanceCode } from '../../books/advances/records'
+import { changeAdvance, createOpeningAdvance, deduct, nextAdvanceCode } from '../../books/advances/records'
 import { advanceRow } from '../../books/advances/rows'
 import { takeBooksTurn } from '../../books/records/turn'
 import { post } from '../../http/endpoint'
@@ -16,7 +16,7 @@ export const records = [
     { rights, unread: ['ysyfyjId', 'initYsyfyj', 'employeeName'], body: { ...advanceFields, balanceIncPay: side } },
     async (member) => {
       const { balanceIncPay, ...fields } = member.body
-      return advanceRow(member, await createOpening(member, balanceIncPay, fields))
+      return advanceRow(member, await createOpeningAdvance(member, balanceIncPay, fields))
     },
   ),
 
@@ -48,7 +48,7 @@ export const records = [
   post('/api/ysyfyj/refresh-ye', { body: { ysyfyjId } }, async (member) => {
     await takeBooksTurn(member)
     await advanceScope.hold(member, member.body.ysyfyjId)
-    await recount(member, member.body.ysyfyjId)
+    await recountAdvances(member, member.body.ysyfyjId)
     return advanceRow(member, member.body.ysyfyjId)
   }),
 ]

@@ -10,7 +10,7 @@ const orderby = z
   .refine((value) => value !== '' && value !== null, '请输入排序号')
   .pipe(orderNumber())
 
-export const placed = { isAvailable: onOrOff(), orderby }
+export const placeFields = { isAvailable: onOrOff(), orderby }
 
 /** Some lists send where a page begins as `startLimit`, others as `nextIndex`. */
 export const paging = {

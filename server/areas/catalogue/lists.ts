@@ -8,7 +8,7 @@ import { unpinned } from '../../db/catalogue'
 import type { Member } from '../../http/access'
 import { post, type Complete, type Endpoint, type Held } from '../../http/endpoint'
 import { flag, id, onOrOff, optionalAmount, reference, text } from '../../http/fields'
-import { needed, placed } from './fields'
+import { needed, placeFields } from './fields'
 
 export const highestOrder =
   (kind: Kind) =>
@@ -90,7 +90,7 @@ export const lists = [
     key: 'storeId',
     name: 'warehouse',
     needs: { storeName: needed('请输入仓库名称') },
-    takes: { storeAddress: text('仓库地址', 500), storeBzu: text('仓库备注', 500), ...placed },
+    takes: { storeAddress: text('仓库地址', 500), storeBzu: text('仓库备注', 500), ...placeFields },
   }),
 
   post('/api/stuff/list-jldws', {}, units),
@@ -99,7 +99,7 @@ export const lists = [
     key: 'dmJldwId',
     name: 'jldw',
     needs: { jldwName: needed('请输入单位名称') },
-    takes: placed,
+    takes: placeFields,
     change: changeUnit,
   }),
 
@@ -115,7 +115,7 @@ export const lists = [
       jldw1Rate: rate,
       jldw2Rate: rate,
       jldw3Rate: rate,
-      ...placed,
+      ...placeFields,
     },
     create: createCombination,
     change: changeCombination,
@@ -131,12 +131,12 @@ export const lists = [
       stuffType: reference('商品类型').refine(Boolean, '请选择商品类型'),
       stuffAssist: reference('属性类型').refine((slot) => slot && slot <= 3, '请选择属性类型'),
     },
-    takes: placed,
+    takes: placeFields,
     create: createValue,
     change: changeValue,
   }),
 
   post('/api/stuff/list-fee-types', {}, feeTypes),
   post('/api/stuff/get-max-fee-type-orderby', {}, highestOrder('feeType')),
-  ...keeping('feeType', { key: 'dmFeeTypeId', name: 'fee-type', needs: { feeTypeName: needed('请输入类型名称') }, takes: placed }),
+  ...keeping('feeType', { key: 'dmFeeTypeId', name: 'fee-type', needs: { feeTypeName: needed('请输入类型名称') }, takes: placeFields }),
 ]

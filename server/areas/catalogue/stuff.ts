@@ -4,7 +4,7 @@ import { changeStuff, createStuff } from '../../books/catalogue/stuff'
 import { matchingStuff, stuffPage, stuffRow } from '../../books/catalogue/stuffRows'
 import { post } from '../../http/endpoint'
 import { chosen, flag, id, onOrOff, optionalDay, optionalId, pictures, quantityOrNone, reference, rows, text } from '../../http/fields'
-import { needed, paging, placed, startOf } from './fields'
+import { needed, paging, placeFields, startOf } from './fields'
 import { highestOrder } from './lists'
 
 const price = quantityOrNone('单价')
@@ -19,7 +19,14 @@ const prices = {
 
 const value = reference('辅助属性')
 const combination = z
-  .object({ assistCombineName: text('组合名称', 500), dmAssistId1: value, dmAssistId2: value, dmAssistId3: value, ...prices, ...placed })
+  .object({
+    assistCombineName: text('组合名称', 500),
+    dmAssistId1: value,
+    dmAssistId2: value,
+    dmAssistId3: value,
+    ...prices,
+    ...placeFields,
+  })
   .partial().shape
 
 const stuffName = needed('请输入商品名称')
@@ -42,7 +49,7 @@ const stuffFields = z
     stuffBzu: text('备注', 500),
     stuffPics: pictures.transform((value) => value ?? ''),
     isFavorite: onOrOff(),
-    ...placed,
+    ...placeFields,
   })
   .partial()
   .extend({

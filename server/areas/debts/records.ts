@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import type { ShouldIncPayDetail } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { changedUserFields } from '../../books/config/userFields'
-import { deduct, recount } from '../../books/debts/balance'
+import { deduct, recountDebts } from '../../books/debts/balance'
 import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/debts/held'
 import { mergeDebts, takeOut } from '../../books/debts/merging'
 import { openProjects } from '../../books/debts/projects'
@@ -91,7 +91,7 @@ export const records = [
     { rights: toDebts('change'), unread: ['shouldIncPay'], body: { shouldIncPayId } },
     async (member) => {
       const debt = await holdDebt(member, member.body.shouldIncPayId, 'change')
-      await recount(member.tx, debt.shouldIncPayId)
+      await recountDebts(member.tx, debt.shouldIncPayId)
     },
   ),
 

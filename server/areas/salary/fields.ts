@@ -31,7 +31,7 @@ const unfit = '输入的内容有不合规的字符。'
 export const title = (label: string) => text(label).refine((value) => validateUtil.title.test(value), unfit)
 export const safe = (label: string) => text(label).refine((value) => validateUtil.safeText.test(value), unfit)
 
-export const page = { startLimit: whole('页码', { fallback: 0 }), countLimit: whole('每页条数', { min: 1, max: 500, fallback: 15 }) }
+export const paging = { startLimit: whole('页码', { fallback: 0 }), countLimit: whole('每页条数', { min: 1, max: 500, fallback: 15 }) }
 
 export const itsMonth = month('月份')
   .refine((value) => value !== undefined, '月份不能为空')

@@ -6,7 +6,7 @@ import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote,
 import { post } from '../../http/endpoint'
 import { flag, onOrOff, optionalId, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
-import { itsMonth, monthAsked, page, payRights, safe, salaryMainId, shown, tplId } from './fields'
+import { itsMonth, monthAsked, paging, payRights, safe, salaryMainId, shown, tplId } from './fields'
 
 const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
@@ -31,7 +31,7 @@ export const sheets = [
       tplId: optionalId('工资模板'),
       beginRq: monthAsked('开始月份'),
       endRq: monthAsked('结束月份'),
-      ...page,
+      ...paging,
     },
     (member) => sheetPage(member, member.body, member.body),
   ),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { groupings, payDetails, payStatistics } from '../../books/salary/statistics'
 import { post } from '../../http/endpoint'
 import { flag, optionalId, text } from '../../http/fields'
-import { monthAsked, page, payRights } from './fields'
+import { monthAsked, paging, payRights } from './fields'
 
 const asked = {
   beginYyyyMm: monthAsked('开始月份'),
@@ -21,7 +21,7 @@ export const statistics = [
   ),
   post(
     '/api/salary/stat-detail',
-    { rights: payRights, body: { ...asked, ...page, queryType, withoutDept: flag(), withoutName: flag() } },
+    { rights: payRights, body: { ...asked, ...paging, queryType, withoutDept: flag(), withoutName: flag() } },
     (member) => payDetails(member, member.body, member.body.queryType === 'equals', member.body),
   ),
 ]

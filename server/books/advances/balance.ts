@@ -46,7 +46,7 @@ export const asSettling = ({
 })
 
 /** To be called after every change of advances, of their entries or of what they settle: `await recount(member, ysyfyjId)`. */
-export async function recount({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {
+export async function recountAdvances({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {
   await countEntries(tx, { ywType: 'YSYFYJ', ywIds: ysyfyjIds, currency: currencyOf(balanceLink.ywId) })
   const { cancelJe, dmMoneyRateId, countedJe } = ysyfyjCancel
   await tx
@@ -76,14 +76,14 @@ export async function recountOn(member: Pick<Member, 'tx' | 'company'>, accountI
     .from(balanceLink)
     .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
     .where(and(eq(balanceLink.ywType, 'YSYFYJ'), eq(accountBalance.accountId, accountId)))
-  if (found.length) await recount(member, ...found.map(({ id }) => id))
+  if (found.length) await recountAdvances(member, ...found.map(({ id }) => id))
 }
 
 /** Counts an advance again after something was taken from it: it gives no more than it has. */
 export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: number) => {
   const left = async () => Number((await member.tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId)))[0].ysyfyjYe)
   const before = await left()
-  await recount(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
   const after = await left()
   if (after < 0 && after < before) refuse(refusal)
 }

@@ -8,16 +8,16 @@ import { refuse } from '../../http/refusal'
 import { asExternal, entriesLinkedTo } from '../journal/external'
 import { journalPage } from '../journal/query'
 import { entryScope, holdToUse, link, linkAll, unlink, type PickedEntry } from '../ledger'
-import { isUsed } from '../ledger/uses'
+import { paysAnything } from '../ledger/uses'
 import { searchText } from '../records/searchText'
 import { takeBooksTurn } from '../records/turn'
 import { outdateSettling } from '../reports/outdated'
-import { recount, takeFrom } from './balance'
+import { recountAdvances, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
 
 /** Entries marked as advances that are none yet, and pay nothing. */
-export const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${isUsed}`)
+export const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${paysAnything}`)
 
 export async function countUnread(member: Member) {
   const { readable } = await entryScope.of(member)
@@ -81,7 +81,7 @@ export async function readEntries(member: Member, balanceIds: number[]) {
     member,
     made.map(({ ysyfyjId }, index) => ({ balanceId: entries[index].balanceId, ywType: 'YSYFYJ', ywId: ysyfyjId })),
   )
-  await recount(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
+  await recountAdvances(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
 }
 
 /** Money that went the other way takes from the advance. */

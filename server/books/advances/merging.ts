@@ -11,7 +11,7 @@ import { searchText } from '../records/searchText'
 import { isLinked } from '../records/linked'
 import { takeBooksTurn } from '../records/turn'
 import { deductions } from '../writeOffs/amounts'
-import { asSettling, recount } from './balance'
+import { asSettling, recountAdvances } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
 
 /** What the first one lacks it has from the next that has it. */
@@ -72,7 +72,7 @@ export async function mergeAdvances(member: Member, ids: number[]) {
       lastupdateTime: new Date(),
     })
     .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-  await recount(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
 }
 
 /** Its entries can be read again. */

@@ -12,7 +12,7 @@ import { searchText } from '../records/searchText'
 import { needUnchanged } from '../records/unchanged'
 import { deducted, deductions, needSeen, type Deducted } from '../writeOffs/amounts'
 import { takeAlong } from '../writeOffs/along'
-import { asSettling, recount } from './balance'
+import { asSettling, recountAdvances } from './balance'
 import { holdAdvance, type Advance } from './held'
 
 type Row = typeof ysyfyj.$inferInsert
@@ -45,7 +45,7 @@ function daysOf(now: Deducted, before: Advance) {
 }
 
 /** What was there before the books, without entries. */
-export async function createOpening(member: Member, balanceIncPay: IncPay, { ysyfyjCode, ...fields }: AdvanceFields) {
+export async function createOpeningAdvance(member: Member, balanceIncPay: IncPay, { ysyfyjCode, ...fields }: AdvanceFields) {
   const { tx, userId, company } = member
   await needReferences(tx, company.companyId, [fields])
   const [{ ysyfyjId }] = await tx
@@ -64,7 +64,7 @@ export async function createOpening(member: Member, balanceIncPay: IncPay, { ysy
       lastupdateUserId: userId,
     })
     .returning({ ysyfyjId: ysyfyj.ysyfyjId })
-  await recount(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
   return ysyfyjId
 }
 
@@ -104,7 +104,7 @@ export async function changeAdvance(
     ...asSettling({ ysyfyjId, ysyfyjCode: ysyfyjCode || before.ysyfyjCode, ...fields }),
     ...(hasOtherCurrency && { advanceJe: takenAnew }),
   })
-  await recount(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
 }
 
 export async function deduct(member: Member, ysyfyjId: number, deductions: Deducted & { subendQtsm: string }, seen?: string) {
@@ -114,5 +114,5 @@ export async function deduct(member: Member, ysyfyjId: number, deductions: Deduc
     .update(ysyfyj)
     .set({ ...deductions, ...daysOf(deductions, before), lastupdateUserId: member.userId, lastupdateTime: new Date() })
     .where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-  await recount(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
 }

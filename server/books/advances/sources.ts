@@ -10,7 +10,7 @@ import { recountPayment } from '../payments/recount'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
-import { recount } from './balance'
+import { recountAdvances } from './balance'
 
 /** Records that advances are written off with. */
 
@@ -26,7 +26,7 @@ export const writeOffEntries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
     const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
     return { open: new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId)), sign: 1 }
   },
-  recount: (member, { ysyfyjId }) => recount(member, ysyfyjId),
+  recount: (member, { ysyfyjId }) => recountAdvances(member, ysyfyjId),
 })
 
 const sources: Record<Exclude<WrittenOffBy, 'OTHER'>, Source<Picked>> = {

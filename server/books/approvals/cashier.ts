@@ -23,7 +23,7 @@ export const cashierMoves = ['to', 'rollback', 'back'] as const
 
 /** Who filed it hands it over or takes it back; the cashier returns it. */
 export const moveToCashier = (member: Member, record: Submitted, move: (typeof cashierMoves)[number]) =>
-  move === 'to' ? handOver(member, record) : takeBack(member, record, move === 'back')
+  move === 'to' ? handOver(member, record) : takeFromCashier(member, record, move === 'back')
 
 export async function handOver(member: Member, record: Submitted) {
   await takeBooksTurn(member)
@@ -35,7 +35,7 @@ export async function handOver(member: Member, record: Submitted) {
   await passToCashier(member, record)
 }
 
-export async function takeBack(member: Member, record: Submitted, isReturned: boolean) {
+export async function takeFromCashier(member: Member, record: Submitted, isReturned: boolean) {
   const { tx, userId } = member
   const { filer, payer, ...changed } = await holdWithCashier(member, record)
   const { label, table, id } = kinds[record.ywType]

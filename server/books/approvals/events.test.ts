@@ -6,7 +6,7 @@ import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
 import { join, leave } from '../people/members'
-import { handOver, takeBack } from './cashier'
+import { handOver, takeFromCashier } from './cashier'
 import { addApprover, beginWith, markLast, removeApprover, replaceApprover } from './chain'
 import { cancel, finish, giveBack, recordChanged, sayNo, sayYes, withdraw } from './events'
 import { approvalOf, type Approval } from './held'
@@ -42,8 +42,8 @@ const events: Record<string, Event> = {
   drops: (member, approval) => removeApprover(member, stepOf(approval, -1)),
   edits: (member, _, __, record) => recordChanged(member, record),
   hands: (member, _, __, record) => handOver(member, record),
-  fetches: (member, _, __, record) => takeBack(member, record, false),
-  returns: (member, _, __, record) => takeBack(member, record, true),
+  fetches: (member, _, __, record) => takeFromCashier(member, record, false),
+  returns: (member, _, __, record) => takeFromCashier(member, record, true),
   quits: ({ tx, company, userId }) => leave(tx, company.companyId, userId, 'left'),
 }
 

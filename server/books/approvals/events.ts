@@ -13,7 +13,7 @@ import {
   isDecision,
   isOwn,
   outOfTurn,
-  settle,
+  endEvent,
   standingLog,
   undoSince,
   type Approval,
@@ -34,7 +34,7 @@ export const passToCashier = ({ tx }: Member, { ywType, ywId }: Submitted) =>
   tx.update(kinds[ywType].table).set({ handedTime: new Date(), lastupdateTime: new Date() }).where(eq(kinds[ywType].id, ywId))
 
 async function complete(member: Member, approval: Approval) {
-  await settle(member, approval, 4)
+  await endEvent(member, approval, 4)
   await passToCashier(member, approval)
 }
 
@@ -50,13 +50,13 @@ export async function sayYes(member: Member, shenpiId: number) {
     const objection = objectionTo(next.operUserid)
     if (objection) refuse(objection)
     await note(member, approval, { operStatus: 1 })
-    return settle(member, approval, 1, next)
+    return endEvent(member, approval, 1, next)
   }
   await decide(member, approval, 4)
   holder.operStatus = 4
   if (holder.isAutoFinishSp && holder === steps.at(-1) && allAgreed(approval)) return complete(member, approval)
   const next = kind.passesOn ? nextOf(approval) : undefined
-  return next && !objectionTo(next.operUserid) ? settle(member, approval, 1, next) : settle(member, approval, 0)
+  return next && !objectionTo(next.operUserid) ? endEvent(member, approval, 1, next) : endEvent(member, approval, 0)
 }
 
 async function decide(member: Member, approval: Approval, operStatus: 2 | 4 | 8, operSm = '') {
@@ -72,13 +72,13 @@ async function decide(member: Member, approval: Approval, operStatus: 2 | 4 | 8,
 export async function sayNo(member: Member, shenpiId: number, opinion: string) {
   const approval = await holdApproval(member, shenpiId)
   await decide(member, approval, 8, opinion || refuse('不同意时，审批意见必须填写！'))
-  await settle(member, approval, 8)
+  await endEvent(member, approval, 8)
 }
 
 export async function giveBack(member: Member, shenpiId: number, opinion: string) {
   const approval = await holdApproval(member, shenpiId)
   await decide(member, approval, 2, opinion || refuse('退回时，审批意见必须填写！'))
-  await settle(member, approval, 0)
+  await endEvent(member, approval, 0)
 }
 
 export async function finish(member: Member, shenpiId: number) {
@@ -88,7 +88,7 @@ export async function finish(member: Member, shenpiId: number) {
 }
 
 export async function cancel(member: Member, shenpiId: number) {
-  await settle(member, await holdAsSubmitter(member, shenpiId), 9)
+  await endEvent(member, await holdAsSubmitter(member, shenpiId), 9)
 }
 
 /** What of the caller's the approval can be taken back to: the submitter's hands, the step that he decided last, or nothing. */
@@ -113,7 +113,7 @@ export async function withdraw(member: Member, shenpiId: number) {
   if (back === 'submitter') return backToSubmitter(member, shenpiId)
   await undoSince(member, shenpiId, back.logId)
   await tx.update(shenpiStep).set({ operStatus: -1, operSm: '', operTime: null }).where(eq(shenpiStep.stepId, back.step.stepId))
-  return settle(member, approval, 1, back.step)
+  return endEvent(member, approval, 1, back.step)
 }
 
 /** Nobody has agreed to what the record says now. With the new id, what was decided on the old content is refused. */
@@ -138,5 +138,5 @@ export async function backFromCashier(member: Member, { ywType, ywId }: Submitte
   const approval = await approvalOf(member, ywType, ywId)
   if (!approval) return
   if (isReturned) await note(member, approval, { operStatus: 2 })
-  await settle(member, approval, 0)
+  await endEvent(member, approval, 0)
 }

@@ -55,7 +55,7 @@ export const standingLog = ({ tx }: Pick<Member, 'tx'>, shenpiId: number) =>
 export const isDecision = ({ operStatus }: { operStatus: number }) => operStatus !== 1
 
 /** Ends every event: whose turn it is now, and what the log says last. Without a holder it is with the submitter, or closed. */
-export async function settle({ tx }: Pick<Member, 'tx'>, { shenpiId }: Pick<Approval, 'shenpiId'>, spStatus: SpStatus, holder?: Step) {
+export async function endEvent({ tx }: Pick<Member, 'tx'>, { shenpiId }: Pick<Approval, 'shenpiId'>, spStatus: SpStatus, holder?: Step) {
   await tx
     .update(shenpiStep)
     .set({ isHolder: sql`${shenpiStep.stepId} = ${holder?.stepId ?? 0}` })
@@ -86,5 +86,5 @@ export const undoSince = ({ tx }: Pick<Member, 'tx'>, shenpiId: number, logId: n
 export async function backToSubmitter(member: Pick<Member, 'tx'>, shenpiId: number) {
   const decision = (await standingLog(member, shenpiId)).find(isDecision)
   await undoSince(member, shenpiId, decision ? decision.logId + 1 : 0)
-  await settle(member, { shenpiId }, decision ? 0 : -1)
+  await endEvent(member, { shenpiId }, decision ? 0 : -1)
 }

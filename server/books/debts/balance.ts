@@ -77,7 +77,7 @@ function countedTogether(head: Debt, children: Debt[]): Counted[] {
 }
 
 /** To be called after every change of debts or their settlements: `await recount(tx, shouldIncPayId)`. */
-export async function recount(tx: Db, ...shouldIncPayIds: number[]) {
+export async function recountDebts(tx: Db, ...shouldIncPayIds: number[]) {
   const { shouldIncPayId, cancelJe, dmMoneyRateId, countedJe } = shouldIncPayCancel
   await tx
     .update(shouldIncPayCancel)
@@ -133,5 +133,5 @@ export async function deduct({ tx, userId }: Member, debt: Debt, { subendQtsm, .
       .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
   }
   if (debt.hasChildRecord) await tx.update(shouldIncPay).set(change).where(eq(shouldIncPay.shouldIncPayId, head.shouldIncPayId))
-  await recount(tx, debt.shouldIncPayId)
+  await recountDebts(tx, debt.shouldIncPayId)
 }

@@ -6,7 +6,7 @@ import { refuse } from '../../http/refusal'
 import { passInvoices } from '../invoices/links'
 import { listed } from '../masterData/references'
 import { takeBooksTurn } from '../records/turn'
-import { recount } from './balance'
+import { recountDebts } from './balance'
 import { debtScopes, holdDebt, type Debt } from './held'
 import { needUntouched, takeDebtCode } from './records'
 
@@ -50,7 +50,7 @@ export async function mergeDebts(member: Member, side: IncPay, ids: number[]) {
     await passInvoices(member, { ywType: 'SHOULDINCPAY', ywId: head.shouldIncPayId }, dissolved)
     await tx.delete(shouldIncPay).where(inArray(shouldIncPay.shouldIncPayId, dissolved))
   }
-  await recount(tx, head.shouldIncPayId)
+  await recountDebts(tx, head.shouldIncPayId)
   return head.shouldIncPayId
 }
 
@@ -68,5 +68,5 @@ export async function takeOut(member: Member, mergedId: number, ids?: number[]) 
   if (out.length === 0 || (ids && out.length < new Set(ids).size)) refuse('所选记录已不在该合并记录中，请刷新后再试')
   const [left] = await tx.select({ id: shouldIncPay.shouldIncPayId }).from(shouldIncPay).where(eq(shouldIncPay.parentId, mergedId)).limit(1)
   if (!left) await tx.delete(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, mergedId))
-  await recount(tx, mergedId, ...out.map(({ shouldIncPayId }) => shouldIncPayId))
+  await recountDebts(tx, mergedId, ...out.map(({ shouldIncPayId }) => shouldIncPayId))
 }

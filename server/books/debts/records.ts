@@ -18,7 +18,7 @@ import { needUnchanged } from '../records/unchanged'
 import { outdateDebts } from '../reports/outdated'
 import { needSeen } from '../writeOffs/amounts'
 import { takeAlong } from '../writeOffs/along'
-import { recount } from './balance'
+import { recountDebts } from './balance'
 import { holdDebt, type Debt } from './held'
 
 type Row = typeof shouldIncPay.$inferInsert
@@ -73,7 +73,7 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
       lastupdateUserId: userId,
     })
     .returning({ shouldIncPayId: shouldIncPay.shouldIncPayId })
-  await recount(tx, shouldIncPayId)
+  await recountDebts(tx, shouldIncPayId)
   return shouldIncPayId
 }
 
@@ -116,7 +116,7 @@ export async function changeDebt(
     .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
   if (hasOtherCurrency)
     await tx.update(shouldIncPayCancel).set({ countedJe: null }).where(eq(shouldIncPayCancel.shouldIncPayId, shouldIncPayId))
-  await recount(tx, shouldIncPayId)
+  await recountDebts(tx, shouldIncPayId)
   await outdateDebts(tx, before.companyId, [before])
 }
 

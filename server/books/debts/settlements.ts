@@ -12,7 +12,7 @@ import { takeBooksTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { payableFrom, deductions } from '../writeOffs/amounts'
 import { describe } from '../writeOffs/entries'
-import { deduct, recount } from './balance'
+import { deduct, recountDebts } from './balance'
 import { findDebt, holdDebt, signOf, type Debt } from './held'
 import { settlementBook, sources } from './sources'
 
@@ -72,7 +72,7 @@ type Settlement = Pick<typeof settlement.$inferInsert, 'ywType' | 'ywId'> & Writ
 /** Whoever calls holds the debt. */
 async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlement) {
   await settlementBook.make(member, { shouldIncPayId }, given)
-  await recount(member.tx, shouldIncPayId)
+  await recountDebts(member.tx, shouldIncPayId)
 }
 
 /** What lowers a debt above 0 would raise one below. */
@@ -136,13 +136,13 @@ export async function changeSettlement(member: Member, cancelId: number, seenWit
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
   needSameSign(debt, changes)
   await settlementBook.change(member, found, changes)
-  await recount(member.tx, found.shouldIncPayId)
+  await recountDebts(member.tx, found.shouldIncPayId)
 }
 
 export async function removeSettlement(member: Member, cancelId: number) {
   const { found } = await hold(member, cancelId)
   await settlementBook.remove(member, found)
-  await recount(member.tx, found.shouldIncPayId)
+  await recountDebts(member.tx, found.shouldIncPayId)
 }
 
 const by = ({ company }: Member, ywType: SettledBy, ywIds: number[]) =>

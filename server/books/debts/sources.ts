@@ -11,7 +11,7 @@ import { outdateSettling } from '../reports/outdated'
 import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
-import { recount } from './balance'
+import { recountDebts } from './balance'
 import { signOf } from './held'
 import { needUnsettled, takenOfAdvance } from './uses'
 
@@ -29,7 +29,7 @@ export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
     const [debt] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
     return { open: new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId)), sign: signOf(debt) }
   },
-  recount: ({ tx }, { shouldIncPayId }) => recount(tx, shouldIncPayId),
+  recount: ({ tx }, { shouldIncPayId }) => recountDebts(tx, shouldIncPayId),
 })
 
 const entries = settlingEntries.source

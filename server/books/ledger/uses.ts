@@ -71,7 +71,7 @@ export async function needUnused(tx: Db, balanceId: number) {
 }
 
 /** In a query of entries: whether one pays anything. */
-export const isUsed = sql`exists (select 1 from ${balanceLink}
+export const paysAnything = sql`exists (select 1 from ${balanceLink}
   where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)})`
 
 /** What an advance settles itself, so that its entries don't. Other records can't be settled with one. */

@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
 import { today } from '../../time'
-import { findOwner, holdOwner, partnerScope } from './held'
+import { findNotedPartner, holdNotedPartner, partnerScope } from './held'
 
 const rowFields = {
   dmPartnerContactId: partnerContact.dmPartnerContactId,
@@ -39,7 +39,7 @@ export async function contactPage(member: Member, dmPartnerId: number, asked: Pa
 }
 
 export async function contactRow(member: Member, dmPartnerContactId: number): Promise<PartnerContact> {
-  await findOwner(member, noted, dmPartnerContactId)
+  await findNotedPartner(member, noted, dmPartnerContactId)
   const [found] = await member.tx.select(rowFields).from(partnerContact).where(eq(partnerContact.dmPartnerContactId, dmPartnerContactId))
   return found
 }
@@ -62,7 +62,7 @@ async function withName({ tx }: Member, dmPartnerId: number, fields: Fields): Pr
 }
 
 /** What partners show of their contact records: the latest day, and the latest record that tells how far the deal has come. */
-export async function recount(tx: Db, dmPartnerIds: number[]) {
+export async function recountContacts(tx: Db, dmPartnerIds: number[]) {
   const latest = (column: PgColumn, where = sql`true`) =>
     sql`(select ${column} from ${partnerContact} where ${and(eq(partnerContact.dmPartnerId, partner.dmPartnerId), where)}
          order by ${sql.join(newestFirst, sql`, `)} limit 1)`
@@ -84,22 +84,22 @@ export async function createContact(member: Member, dmPartnerId: number, { conta
     .insert(partnerContact)
     .values({ ...(await withName(member, dmPartnerId, fields)), contactDate, dmPartnerId, createUserId: userId, lastupdateUserId: userId })
     .returning({ dmPartnerContactId: partnerContact.dmPartnerContactId, dmPartnerId: partnerContact.dmPartnerId })
-  await recount(tx, [dmPartnerId])
+  await recountContacts(tx, [dmPartnerId])
   return created
 }
 
 export async function changeContact(member: Member, dmPartnerContactId: number, fields: Fields) {
   const { tx, userId } = member
-  const { dmPartnerId } = await holdOwner(member, noted, dmPartnerContactId)
+  const { dmPartnerId } = await holdNotedPartner(member, noted, dmPartnerContactId)
   await tx
     .update(partnerContact)
     .set({ ...(await withName(member, dmPartnerId, fields)), lastupdateUserId: userId, lastupdateTime: new Date() })
     .where(eq(partnerContact.dmPartnerContactId, dmPartnerContactId))
-  await recount(tx, [dmPartnerId])
+  await recountContacts(tx, [dmPartnerId])
 }
 
 export async function removeContact(member: Member, dmPartnerContactId: number) {
-  const { dmPartnerId } = await holdOwner(member, noted, dmPartnerContactId)
+  const { dmPartnerId } = await holdNotedPartner(member, noted, dmPartnerContactId)
   await member.tx.delete(partnerContact).where(eq(partnerContact.dmPartnerContactId, dmPartnerContactId))
-  await recount(member.tx, [dmPartnerId])
+  await recountContacts(member.tx, [dmPartnerId])
 }

@@ -34,11 +34,11 @@ async function noteOf({ tx }: Member, { table, id, label }: Noted, recordId: num
 }
 
 /** The partner of whom something is noted, if the member may see it. */
-export const findOwner = async (member: Member, noted: Noted, recordId: number) =>
+export const findNotedPartner = async (member: Member, noted: Noted, recordId: number) =>
   partnerScope.find(member, (await noteOf(member, noted, recordId)).dmPartnerId)
 
 /** The partner of a note, if the member may change it. Nobody else notes anything of the partner until the work is done. */
-export async function holdOwner(member: Member, noted: Noted, recordId: number) {
+export async function holdNotedPartner(member: Member, noted: Noted, recordId: number) {
   const owner = await partnerScope.holdForChange(member, (await noteOf(member, noted, recordId)).dmPartnerId)
   needUnchanged(member, await noteOf(member, noted, recordId))
   return owner

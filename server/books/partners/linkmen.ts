@@ -7,7 +7,7 @@ import type { Member } from '../../http/access'
 import { pageOf } from '../../http/paging'
 import { firstSpell } from '../masterData/firstSpell'
 import { needRecords } from '../masterData/records'
-import { anyPartnerScope, findOwner, holdOwner, partnerScope } from './held'
+import { anyPartnerScope, findNotedPartner, holdNotedPartner, partnerScope } from './held'
 
 const fields = {
   dmPartnerLinkmanId: partnerLinkman.dmPartnerLinkmanId,
@@ -42,7 +42,7 @@ export async function linkmenOf(member: Member, dmPartnerId: number): Promise<Pa
 }
 
 export async function linkmanRow(member: Member, dmPartnerLinkmanId: number): Promise<PartnerLinkman> {
-  await findOwner(member, noted, dmPartnerLinkmanId)
+  await findNotedPartner(member, noted, dmPartnerLinkmanId)
   const [found] = await member.tx.select(fields).from(partnerLinkman).where(eq(partnerLinkman.dmPartnerLinkmanId, dmPartnerLinkmanId))
   return found
 }
@@ -58,7 +58,7 @@ export async function createLinkman(member: Member, dmPartnerId: number, linkman
 }
 
 export async function changeLinkman(member: Member, dmPartnerLinkmanId: number, linkmanName: string | undefined, fields: Fields) {
-  await holdOwner(member, noted, dmPartnerLinkmanId)
+  await holdNotedPartner(member, noted, dmPartnerLinkmanId)
   await member.tx
     .update(partnerLinkman)
     .set({ ...fields, ...(linkmanName && (await named(linkmanName))), lastupdateUserId: member.userId, lastupdateTime: new Date() })
@@ -67,6 +67,6 @@ export async function changeLinkman(member: Member, dmPartnerLinkmanId: number, 
 
 /** Contact records keep the name. */
 export async function removeLinkman(member: Member, dmPartnerLinkmanId: number) {
-  await holdOwner(member, noted, dmPartnerLinkmanId)
+  await holdNotedPartner(member, noted, dmPartnerLinkmanId)
   await member.tx.delete(partnerLinkman).where(eq(partnerLinkman.dmPartnerLinkmanId, dmPartnerLinkmanId))
 }

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { and, asc, desc, eq, gt, isNull, sql } from 'drizzle-orm'
 import { readEntries } from '../../books/advances/entries'
 import { mergeAdvances } from '../../books/advances/merging'
-import { createOpening, deduct } from '../../books/advances/records'
+import { createOpeningAdvance, deduct } from '../../books/advances/records'
 import { writeOffOtherwise, writeOffWith } from '../../books/advances/writeOffs'
 import { readConfig, saveDocument } from '../../books/config/documents'
 import { holdDebt } from '../../books/debts/held'
@@ -114,9 +114,9 @@ export async function plantAdvances(tx: Db, companyId: number) {
 
   const before = dayjs().subtract(12, 'month').date(1).subtract(1, 'day').format('YYYY-MM-DD')
   const opening = { ywjyRq: before }
-  await createOpening(member, -1, { ...opening, ...typed('押金'), ysyfyjZy: '房租押金', ysyfyjJe: '9000', dmPartnerId: 28 })
+  await createOpeningAdvance(member, -1, { ...opening, ...typed('押金'), ysyfyjZy: '房租押金', ysyfyjJe: '9000', dmPartnerId: 28 })
   const deposit = { ...opening, ...typed('货款'), ysyfyjZy: '年度采购预存款', ysyfyjJe: '3600.6', dmPartnerId: 1 }
-  const depositId = await createOpening(member, 1, deposit)
+  const depositId = await createOpeningAdvance(member, 1, deposit)
   await deduct(member, depositId, { subendJeMdlt: '0.6', subendJeKsxf: '0', subendJeQtfy: '0', subendQtsm: '' })
 
   const marked = await entriesWhere(accountBalance.ysyfBj, 1)

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { and, asc, eq, gte, inArray, isNotNull } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { converted } from '@/utils/decimals'
-import { recount } from '../../books/debts/balance'
+import { recountDebts } from '../../books/debts/balance'
 import { linkHistory } from '../../books/ledger/history'
 import { fixedSubjects } from '../../books/masterData/subjects'
 import { demoUserId } from '../../books/people/users'
@@ -181,5 +181,5 @@ export async function plantDebts(tx: Db, companyId: number) {
       createUserId: demoUserId,
     })),
   )
-  await recount(tx, ...[...rows.map(({ row }) => row), ...heads.map(({ head }) => head)].map(({ shouldIncPayId }) => shouldIncPayId))
+  await recountDebts(tx, ...[...rows.map(({ row }) => row), ...heads.map(({ head }) => head)].map(({ shouldIncPayId }) => shouldIncPayId))
 }

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { and, eq, inArray, notInArray } from 'drizzle-orm'
 import { firstSpell } from '../../books/masterData/firstSpell'
-import { recount } from '../../books/partners/contacts'
+import { recountContacts } from '../../books/partners/contacts'
 import { demoUserId } from '../../books/people/users'
 import { partner } from '../masterData'
 import type { Db } from '../db'
@@ -206,5 +206,5 @@ export async function plantPartners(tx: Db, companyId: number) {
       })),
     )
   }
-  await recount(tx, ids)
+  await recountContacts(tx, ids)
 }
