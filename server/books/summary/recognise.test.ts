@@ -176,6 +176,11 @@ describe('days', () => {
   ])('reads %s', (text, expected) => expect(datesIn(text, today)[0]?.value).toBe(expected))
 })
 
+it('offers only some of thousands that are named alike', () => {
+  const partner = Array.from({ length: 10_000 }, (_, id) => words(id, id % 2 ? '甲'.repeat(120) : '乙丙'))
+  expect(recognise('甲'.repeat(120) + '乙丙', { ...records, partner }, today).partner).toHaveLength(100)
+})
+
 it('reads no more of a text than one can be long, whatever its signs stand for', () => {
   expect(recognised('ﷺ'.repeat(100) + ' 300元')).toMatchObject({ amount: 300 })
   expect(recognised('ﷺ'.repeat(200) + ' 300元')).toEqual({})
