@@ -16,7 +16,8 @@ export function parseForm(text: string) {
   return parse(text, '&', '=', { maxKeys: 0 })
 }
 
-const texts = /"(?:[^"\\]|\\.)*"/g
+/** Also one that doesn't end: to look for the end of it from each of its quotes would take minutes. */
+const texts = /"(?:[^"\\]|\\.)*"?/g
 
 export const needFewItems = (json: string) => needFew(json.replace(texts, ''), ',')
 

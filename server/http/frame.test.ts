@@ -111,6 +111,7 @@ it('takes nothing apart that has more fields than any screen sends, whoever send
   expect(await msgOf('application/x-www-form-urlencoded', '0&'.repeat(10_000))).toBe(tooMuch)
   expect(await msgOf('application/json', `[${'0,'.repeat(10_000)}0]`)).toBe(tooMuch)
   expect(await msgOf('application/json', texts)).toBe('未登录')
+  expect(await msgOf('application/json', `"${'\\"'.repeat(500_000)}`)).toBe('提交的内容不正确')
 })
 
 it('keeps the answer of a request that is sent again only where it has changed something', async () => {
