@@ -6,12 +6,14 @@ const numbers =
 
 /** After these a number counts things, not money. */
 const things =
-  '(?:[个件箱包只张台次人天月年本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度周季倍成%间桌顿趟杯碗#]|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
+  '(?:[个件箱包只张台次本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度季倍成%间桌顿趟杯碗#]|人(?!工)|天(?!然气)|周(?!转)|月(?!饼)|年(?![货终])|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
 const measures = new RegExp(`^\\s*${things}`)
 const money = /^\s*(?:元|块(?!\s*\d{3})|圆|rmb|人民币)/
-const totals = /(?:共计?|合计|总[共计额]|实[付收]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
+const totals = /(?:共计?|合计|总[共计额]|实[付收发]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
 /** What was paid stands beside its verb, other than what was paid too much. */
-const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|回款|[到入进]账)[了到款回]*[:\s]*[¥￥]?\s*$/
+const paid = /(?<![多少补])(?:[收付花退还赔交给发打转卖]|进货|回款|[到入进]账)(?:[了到款回]|[定订尾余首][金款期付]款?)*[:\s]*[¥￥]?\s*$/
+/** 一共 860 先收 500 */
+const ofTotal = /[共总]|合计/
 /** What one of several costs. Rent is paid by the month as a whole. */
 const apieceBefore = /(?:单价|(?<![元块\d])每(?![年季月周天日晚])\p{L}{1,2})[是为:\s]*[¥￥]?\s*$/u
 const apieceAfter = new RegExp(`^\\s*(?:[元块]钱?)?\\s*(?:[/每]|一(?=${things}))(?![年季月周天日晚])\\p{L}`, 'u')
@@ -21,7 +23,7 @@ const isResult = (value: number, [one = 0, other = 0]: number[]) =>
   one > 1 && other > 1 && [one * other, one + other].some((result) => Math.abs(result - value) < 0.005)
 
 /**
- * Sums of money in a text, the likeliest first: a total, what was paid, what the two numbers before come to, what is called money, a number
+ * Sums of money in a text, the likeliest first: what was paid of a total, a total, what was paid, what the two numbers before come to, what is called money, a number
  * that no word follows, then any other that counts nothing else. A price apiece, or what is given on top, stands beside them, but is no sum by itself.
  */
 export function amountsIn(text: string): number[] {
@@ -43,8 +45,11 @@ export function amountsIn(text: string): number[] {
     const value = /^[角毛]/.test(after) ? values[at] / 10 : values[at] + tenths(after)
     const isApiece = apieceBefore.test(before) || apieceAfter.test(after)
     const isGift = /\d\s*[送赠]$/.test(before)
-    const signs = [isAlone, isMoney, isResult(value, values.slice(Math.max(0, at - 2), at)), isAlone && paid.test(before)]
-    const rank = totals.test(before) ? signs.length + 1 : isApiece || isGift ? -1 : signs.lastIndexOf(true) + 1
+    const isTotal = totals.test(before)
+    const isPaid = isAlone && paid.test(before)
+    const isPart = isPaid && ofTotal.test(before)
+    const signs = [isAlone, isMoney, isResult(value, values.slice(Math.max(0, at - 2), at)), isPaid, isTotal, isPart]
+    const rank = !isTotal && (isApiece || isGift) ? -1 : signs.lastIndexOf(true) + 1
     return value > 0 ? [{ value: Number(value.toFixed(2)), rank }] : []
   })
   if (found.every(({ rank }) => rank < 0)) return []

@@ -50,8 +50,8 @@ const segmenter = new Intl.Segmenter('zh', { granularity: 'word' })
 export function verbsIn(text: string) {
   const found: (Verb & { before: string; after: string; isAside: boolean })[] = []
   let [end, isBare] = [0, false]
-  // 只 counts after a number; elsewhere it is "only".
-  for (const { index, segment } of segmenter.segment(text.replace(/(?<=\d)只/g, ' '))) {
+  // 只 counts after a number; elsewhere it is "only". 公转 is what planets do.
+  for (const { index, segment } of segmenter.segment(text.replace(/(?<=\d)只|(?<=对)公/g, ' '))) {
     const matches = patterns.map((pattern) => {
       pattern.lastIndex = index
       return pattern.exec(text)
