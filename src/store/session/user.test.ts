@@ -19,6 +19,7 @@ vi.mock('@/api/request', async (original) => ({
 vi.mock('@/api/companies', () => ({ createCompany: server.createCompany, updateCompany: vi.fn() }))
 vi.mock('@/api/session', () => ({
   selfDelete: () => Promise.resolve({}),
+  bindWxUnionId: () => Promise.resolve({}),
   enterCompany: server.enterCompany,
   getRefreshToken: () => Promise.resolve({ data: { refreshToken: 'token' } }),
   getCurrentUserInfo: () => {
@@ -72,6 +73,13 @@ it('reads the user while the session is renewed, and once more when that is anot
     await user.loadUserInfo()
     expect(user.currentCompanyId).toBe(companyId)
   }
+})
+
+it('gets a new refresh token once WeChat is bound, which ends the old ones', async () => {
+  localStorage.setItem('RefreshToken', 'old')
+  server.me = [info(3)]
+  await useUserStore().bindWeChat('code')
+  expect(localStorage.getItem('RefreshToken')).toBe('token')
 })
 
 describe('another company', () => {

@@ -5,6 +5,7 @@ import { askForUser } from '@/api/currentUser'
 import { refreshTokenKey, renewSubjectId } from '@/api/request'
 import {
   allowRefuseCompanyInvite,
+  bindWxUnionId,
   createCompanyInvite,
   enterCompany,
   exitCompany,
@@ -176,6 +177,13 @@ export const useUserStore = defineStore('user', {
     async updateUserInfo(fields?: { userName?: string }) {
       if (!fields) return
       await updateCurrentUserInfo(fields)
+      await this.readBack(this.loadUserInfo)
+    },
+
+    async bindWeChat(code: string, password?: string) {
+      await bindWxUnionId(code, password)
+      // Like all others, this phone's has ended with it.
+      localStorage.removeItem(refreshTokenKey)
       await this.readBack(this.loadUserInfo)
     },
 
