@@ -16,7 +16,7 @@ import type { Services } from '../../services'
 import { timeText } from '../../time'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, sendSmsCode } from './codes'
 import { companiesOf, currentCompany } from './ownCompanies'
-import { isPasswordOf } from './passwords'
+import { isPasswordOf, needSamePassword } from './passwords'
 
 const own = { who: 'user' } as const
 const slow = { who: 'user', transaction: false } as const
@@ -76,9 +76,11 @@ export const ownUserEndpoints = [
     { ...slow, limits: guesses, body: { passwordOld: text('原密码', 100), passwordNew: password('新密码') } },
     async ({ tx: db, services, request, userId, caller, body }) => {
       const [me] = await db.select().from(user).where(eq(user.userId, userId))
-      if (!(await isPasswordOf(db, services, request, me, body.passwordOld))) refuse('原密码不正确')
+      const wrong = '原密码不正确'
+      if (!(await isPasswordOf(db, services, request, me, body.passwordOld))) refuse(wrong)
       const passwordHash = await hashPassword(body.passwordNew)
       await db.transaction(async (tx) => {
+        await needSamePassword(tx, me, wrong)
         await tx.update(user).set({ passwordHash }).where(eq(user.userId, userId))
         await endSessions(tx, userId, caller.sessionHash)
       })
@@ -109,10 +111,11 @@ export const ownUserEndpoints = [
     },
     async ({ tx: db, services, request, userId, caller: { sessionHash }, body }) => {
       await checkOwnMobile(db, userId, body.mobileOld)
-      await checkOwnPassword(db, services, request, userId, body.password)
+      const needSame = await checkOwnPassword(db, services, request, userId, body.password)
       const asked = { sessionHash, purpose: 'mobile', mobile: body.mobileNew } as const
       await checkSmsCode(db, asked, body.mobileCode)
       await db.transaction(async (tx) => {
+        await needSame(tx)
         await consumeSmsCode(tx, asked)
         await takeMobile(tx, userId, { mobile: body.mobileNew })
       })
@@ -148,9 +151,10 @@ export const ownUserEndpoints = [
     '/api/user-self/bind-wx-unionId',
     { ...slow, limits: guesses, unread: ['fromApp'], body: { wxCode: requiredText('授权码', 512), password: givenPassword } },
     async ({ tx: db, userId, services, request, caller, body }) => {
-      await checkOwnPassword(db, services, request, userId, body.password)
+      const needSame = await checkOwnPassword(db, services, request, userId, body.password)
       const { unionId, nickname } = await services.weChat.accountOf(body.wxCode)
       await db.transaction(async (tx) => {
+        await needSame(tx)
         const [taken] = await tx.select({ userId: user.userId }).from(user).where(eq(user.wxUnionId, unionId))
         if (taken && taken.userId !== userId) refuse('该微信账号已绑定其他用户')
         await tx.update(user).set({ wxUnionId: unionId, nickname }).where(eq(user.userId, userId))
@@ -216,10 +220,15 @@ async function checkOwnMobile(tx: Db, userId: number, given: string) {
   if (me.mobile !== given) refuse('原手机号码不正确')
 }
 
-/** What opens an account for good isn't changed by whoever holds its owner's phone for a minute. Some have no password yet. */
+/**
+ * What opens an account for good isn't changed by whoever holds its owner's phone for a minute. Some have no password yet.
+ * The change itself asks once more, by what this answers.
+ */
 async function checkOwnPassword(db: Db, services: Services, request: FastifyRequest, userId: number, given: string) {
   const [me] = await db.select().from(user).where(eq(user.userId, userId))
-  if (me.passwordHash && !(await isPasswordOf(db, services, request, me, given))) refuse('密码不正确')
+  const wrong = '密码不正确'
+  if (me.passwordHash && !(await isPasswordOf(db, services, request, me, given))) refuse(wrong)
+  return (tx: Db) => needSamePassword(tx, me, wrong)
 }
 
 /** Somebody else may have taken the number in the meantime. */

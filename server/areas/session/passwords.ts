@@ -1,7 +1,9 @@
 import type { FastifyRequest } from 'fastify'
 import type { Db } from '../../db/db'
 import { isKnownNetwork } from '../../books/people/networks'
+import { heldUser } from '../../books/people/users'
 import { countAttempt, networkOf } from '../../http/attempts'
+import { refuse } from '../../http/refusal'
 import { passwordMatches, tokenHash } from '../../http/secrets'
 import type { Services } from '../../services'
 
@@ -34,4 +36,9 @@ export async function isPasswordOf(db: Db, services: Services, { ip }: FastifyRe
   const isRight = await passwordMatches(given, passwordHash)
   if (isRight) await takeBack()
   return isRight
+}
+
+/** To look at a password takes a moment, in which its owner may have set a new one: what the old one opened is closed by then. */
+export async function needSamePassword(tx: Db, { userId, passwordHash }: { userId: number; passwordHash: string | null }, refusal: string) {
+  if ((await heldUser(tx, userId)).passwordHash !== passwordHash) refuse(refusal)
 }

@@ -206,6 +206,22 @@ describe('the own account', () => {
     sms.send = usual
   })
 
+  it('is not taken by who knew its password, however closely a new one follows', async () => {
+    const user = await server.newUser()
+    const thief = await signIn(user.mobile)
+    const change = (passwordOld: string, passwordNew: string) => ({ passwordOld, passwordNew })
+    const path = '/app/userself/ajax/update/password/save'
+    server.services.weChat.accountOf = async () => {
+      await user.ok(path, change('lvcha27', 'new456'))
+      return { unionId: 'union-thief', nickname: '阿强' }
+    }
+    expect(await thief.refused('/api/user-self/bind-wx-unionId', { wxCode: 'b', password: 'lvcha27' })).toBe('400 密码不正确')
+
+    const other = await signIn(user.mobile, 'new456')
+    const answers = [user, other].map((caller, index) => caller.refused(path, change('new456', `newer45${index}`)))
+    expect((await Promise.all(answers)).toSorted()).toEqual(['200 ', '400 原密码不正确'])
+  })
+
   it('takes no password that everybody knows', async () => {
     const user = await server.newUser()
     const known = ['a123456', 'Abc123456', 'QQ123456', 'woaini1314', '123456a', 'wang1988', '1Q2w3e4r']

@@ -11,7 +11,7 @@ import { note } from '../../http/log'
 import { hashPassword, tokenHash } from '../../http/secrets'
 import type { Services } from '../../services'
 import { checkPictureCode, checkSmsCode, consumeSmsCode, newPictureCode, sendSmsCode } from './codes'
-import { isPasswordOf } from './passwords'
+import { isPasswordOf, needSamePassword } from './passwords'
 import { drawCode } from './picture'
 
 /** Tries count outside of what a refusal takes back, and slow hashes must not hold up other transactions. */
@@ -162,7 +162,7 @@ export const signInEndpoints = [
       note(request, { userId: found?.userId })
       if (!(await isPasswordOf(db, services, request, owner, body.password)) || !found) refuse(wrong)
       await db.transaction(async (tx) => {
-        if ((await heldUser(tx, found.userId)).passwordHash !== found.passwordHash) refuse(wrong)
+        await needSamePassword(tx, found, wrong)
         await signIn(tx, sessionHash, found.userId)
       })
     },
@@ -223,7 +223,8 @@ export const signInEndpoints = [
       const passwordHash = await hashPassword(body.password)
       await db.transaction(async (tx) => {
         await consumeSmsCode(tx, asked)
-        const known = await userByMobile(tx, mobile)
+        // Locked, for its owner may be deleting the account.
+        const [known = undefined] = await tx.select().from(user).where(eq(user.mobile, mobile)).for('no key update')
         if (known?.wxUnionId && known.wxUnionId !== wxUnionId) refuse('该手机号已绑定其他微信账号')
         if (known) {
           await tx.update(user).set({ wxUnionId, nickname, passwordHash }).where(eq(user.userId, known.userId))

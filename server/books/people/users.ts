@@ -40,7 +40,7 @@ export const endSession = (tx: Db, which?: SQL) => tx.update(session).set({ user
  * finds that what he has proved doesn't hold any more.
  */
 export async function heldUser(tx: Db, userId: number) {
-  const [found] = await tx.select().from(user).where(eq(user.userId, userId)).for('share')
+  const [found] = await tx.select().from(user).where(eq(user.userId, userId)).for('no key update')
   return found
 }
 
