@@ -141,3 +141,9 @@ it('keeps no more in memory for a sender than it can bear, until he has taken hi
   await finished(answer.resume().end())
   makeRoom('one', 1, new PassThrough())
 })
+
+it('refuses who asks for more at once than it can keep, though he sends nothing', async () => {
+  const ask = async () => (await server.app.inject('/app/userself/currentUserInfo?subjectId=none')).json().msg as string
+  const answers = await Promise.all(Array.from({ length: 2600 }, ask))
+  expect(new Set(answers)).toEqual(new Set(['未登录', '同时处理的内容太多了，请稍后再试']))
+})

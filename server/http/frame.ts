@@ -36,7 +36,8 @@ export function limitRoom(app: FastifyInstance) {
   const keep = (request: FastifyRequest, reply: FastifyReply, size: number) =>
     makeRoom(senders.get(header(request, 'subjectid')) ?? networkOf(request.ip), size, reply.raw)
   app.addHook('onRequest', async (request, reply) => {
-    if (request.method === 'POST') keep(request, reply, own + Math.min(Number(request.headers['content-length'] ?? mostText), mostText))
+    const sent = request.method === 'POST' ? Number(request.headers['content-length'] ?? mostText) : 0
+    keep(request, reply, own + Math.min(sent, mostText))
   })
   app.addHook('onSend', async (request, reply, answer) => {
     if (typeof answer === 'string' && reply.statusCode === 200) keep(request, reply, answer.length)
