@@ -32,6 +32,7 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
     const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? (verb.subjects ? undefined : ofSubject)
     let { way } = verb
     if (isToUs.test(after) || /给U+$/.test(before)) way = 1
+    else if (/给[BSPEO]+的$/.test(before)) way = -1
     else if (way < 0 && isToOthers.test(after)) way = -1
     else if (by && others.includes(by)) way = isBack ? 1 : (-way as IncPay)
     else if (isBack && earlier) way = -earlier as IncPay
