@@ -6,6 +6,7 @@ import type { InvoiceLinkSummary } from './invoices'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
 import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { DmProject } from './masterData'
+import type { ProjectForm } from './settings'
 
 type Side = 'Inc' | 'Pay'
 
@@ -83,8 +84,9 @@ interface ProjectQuery extends DistributeQuery, Partial<Record<'projectShouldTyp
 interface ProjectFields
   extends
     InCompany,
+    Omit<ProjectForm, 'nameKeys' | 'isAvalible' | 'isFromCrm'>,
     Record<'saleBuySelf' | 'projectTypeId' | 'dmPartnerId' | 'projectJe' | 'projectShouldType', Typed>,
-    Record<'projectName' | 'projectBzu' | 'beginRq' | 'endRq' | 'jeType' | 'projectPics', string> {
+    Record<'beginRq' | 'endRq' | 'jeType' | 'projectPics', string> {
   requestKey?: string
 }
 
