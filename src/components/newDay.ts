@@ -9,7 +9,7 @@ export function onNewDay(work: () => unknown) {
     day = today()
     work()
   }
-  const timer = setInterval(look, 10_000)
+  const timer = setInterval(look, 1000)
   document.addEventListener('visibilitychange', look)
   onScopeDispose(() => {
     clearInterval(timer)

@@ -13,7 +13,7 @@ export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   title: string
   list: PagedRows<Paper, Query>
   conditions: readonly Condition<Query>[]
-  /** What is asked for at first, but for the days. */
+  /** What is asked for at first. */
   usual: () => Query
   id: (paper: Paper) => number
   code: Member<Paper>
