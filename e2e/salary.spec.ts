@@ -215,7 +215,7 @@ test('pay statements go to those who have a mobile, and months stand side by sid
   })
   await inDialog(page, '发送')
   await expect(sheet(page)).toContainText(/张三.*发送中.*李四.*无手机号/)
-  await expect(sheet(page)).toContainText(/张三.*已发送.*李四.*无手机号/)
+  await expect(sheet(page)).toContainText(/李四.*无手机号.*张三.*已发送/)
   await sheet(page).getByRole('button', { name: '关闭' }).click()
   await expect(card(page, '张三')).toContainText(/发工资条时间\s*20/)
   await expect(page.getByText('已选1条')).toBeVisible()
