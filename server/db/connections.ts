@@ -14,7 +14,7 @@ export class Unsettled extends Error {}
 /** There is no connection: the server hung up, can't be reached or has given out all, or the driver has noticed before. */
 function isBroken(error: unknown) {
   const { code = '', message } = error as Error & { code?: string }
-  return /^(08|57P|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
+  return /^(08|57|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
 }
 
 /** Outside a transaction, the query that found no connection is wrapped once more. */
@@ -106,7 +106,7 @@ const limited = (client: pg.PoolClient, { answer, next }: { answer: number; next
   async query(config, values) {
     // Set with each transaction, and on the same way: PgBouncer keeps nothing that a connection is given at its start.
     const text = config.text.startsWith('begin')
-      ? `${config.text}; set local idle_in_transaction_session_timeout = '${next}s'`
+      ? `${config.text}; set local idle_in_transaction_session_timeout = '${next}s'; set local statement_timeout = '${answer}s'`
       : config.text
     const timer = answer ? globalThis.setTimeout(() => void client.end(), answer * 1000) : undefined
     return client.query({ ...config, text }, values).finally(() => clearTimeout(timer))

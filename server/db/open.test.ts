@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises'
 import { syncBuiltinESMExports } from 'node:module'
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { eq, sql } from 'drizzle-orm'
 import pg from 'pg'
 import { afterAll, beforeAll, describe, expect, inject, it, vi } from 'vitest'
@@ -108,14 +109,20 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
     const rename = (db: Db) => db.update(user).set({ userName: '小王' }).where(eq(user.userId, demoUserId))
     const one = () => ({ sender: 'somebody' })
 
-    const cut = far.db.askedBy(one()).transaction(async (tx) => {
-      await rename(tx)
-      wire.fallSilent()
-      await rename(tx)
-    })
-    const lost = expect(cut).rejects.toSatisfy(isDisconnection)
-    await rename(near.db.askedBy(one()))
+    const cut = ['first', 'second', 'third', 'fourth'].map((sender) =>
+      far.db.askedBy({ sender }).transaction(async (tx) => {
+        await rename(tx)
+        // By now the others wait for this row.
+        await setTimeout(500)
+        wire.fallSilent()
+        await rename(tx)
+      }),
+    )
+    const lost = Promise.all(cut.map((one) => expect(one).rejects.toSatisfy(isDisconnection)))
+    const start = Date.now()
+    const holdsUp = rename(near.db).then(() => Date.now() - start)
     await expect.poll(() => far.db.watch!.isSilent, { timeout: 10_000 }).toBe(true)
+    expect(await holdsUp).toBeLessThan(25_000)
     await lost
     await rename(far.db.askedBy(one()))
     await expect.poll(() => far.db.watch!.isSilent, { timeout: 10_000 }).toBe(false)
