@@ -143,6 +143,17 @@ it('entries take over another customer and subject of their record, if they name
   expect(await entriesOf(ysyfyjId)).toMatchObject([{ dmPartnerId: other }])
 })
 
+it('an entry that is divided among projects keeps them when its receivable gets one', async () => {
+  const { ok, cash, owe } = company
+  const project = async (projectName: string) => (await ok('/api/project/create', { projectName })).dmProjectId as number
+  const [dmProjectId, other] = [await project('装修'), await project('改造')]
+  const shouldIncPayId = await owe()
+  const shares = { 0: { dmProjectId, balanceProjectJe: 30 }, 1: { dmProjectId: other, balanceProjectJe: 10 } }
+  const receipt = { shouldIncPayId, accountId: cash, balanceRq: '2026-03-20', balanceJe: '40' }
+  await ok('/api/should-inc-pay/cancel-balance-create', { ...receipt, isMultiProject: 1, multiProjectJson: JSON.stringify(shares) })
+  expect(await ok('/api/accountBalance/list-along', { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId, dmProjectId })).toEqual(nothing)
+})
+
 it('an advance takes over another customer, project and department of its entry, with the others that it is made of', async () => {
   const { admin, ok, refused, book, cash, earned, owe, advanceBy, advance, byAdvance, moved, entriesOf } = company
   const partner = async (partnerName: string) => (await ok('/api/partner/create', { partnerName })).dmPartnerId as number

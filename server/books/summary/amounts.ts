@@ -23,8 +23,9 @@ const isResult = (value: number, [one = 0, other = 0]: number[]) =>
   one > 1 && other > 1 && [one * other, one + other].some((result) => Math.abs(result - value) < 0.005)
 
 /**
- * Sums of money in a text, the likeliest first: what was paid of a total, a total, what was paid, what the two numbers before come to, what is called money, a number
- * that no word follows, then any other that counts nothing else. A price apiece, or what is given on top, stands beside them, but is no sum by itself.
+ * Sums of money in a text, the likeliest first: what was paid of a total, a total, what was paid, what the two numbers before come to, what
+ * is called money, a number that no word follows, then any other that counts nothing else. A price apiece, or what is given on top, stands
+ * beside them, but is no sum by itself.
  */
 export function amountsIn(text: string): number[] {
   const matches = [...text.matchAll(numbers)]

@@ -26,8 +26,9 @@ type Named = Partial<Record<(typeof names)[number], number | null>>
 
 const find = { SHOULDINCPAY: findDebt, YSYFYJ: advanceScope.find }
 
-/** The lines of an entry have a subject, a project and a department each. */
-const namedBy = (entry: typeof accountBalance.$inferSelect): Named => (entry.isMultiDetail ? { dmPartnerId: entry.dmPartnerId } : entry)
+/** The lines of an entry have a subject, a project and a department each, and several projects can have a part of one. */
+const namedBy = ({ isMultiDetail, isMultiProject, ...entry }: typeof accountBalance.$inferSelect): Named =>
+  isMultiDetail ? { dmPartnerId: entry.dmPartnerId } : { ...entry, dmProjectId: isMultiProject ? undefined : entry.dmProjectId }
 
 /** What a record takes over that still names the same as another one until that is changed. */
 function changesOf(own: Named, before: Named, after: Named): Named | undefined {
