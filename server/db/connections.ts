@@ -3,7 +3,7 @@ import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { Halt, Late } from '../halt'
-import { countStored } from '../http/stored'
+import { countingRows, countStored } from '../http/stored'
 import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
@@ -88,8 +88,10 @@ function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
 
 type Queries = { query(config: pg.QueryConfig, values: unknown[]): Promise<pg.QueryResult> }
 
-const queriesOver = (client: Queries, asker?: Asker) =>
-  drizzle(client as pg.PoolClient, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
+function queriesOver({ query }: Queries, asker?: Asker) {
+  const client = { query: asker ? countingRows(query, asker.sender) : query }
+  return drizzle(client as pg.PoolClient, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
+}
 
 /** A server that has no connection to spare may have one in a moment; one that restarts is soon back. */
 async function connect(pool: pg.Pool) {

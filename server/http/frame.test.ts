@@ -133,6 +133,18 @@ it('stores no more for a sender within the hour than a disk can bear', () => {
   write('other')
 })
 
+it('counts the rows that a sender has changed, however few words have changed them', async () => {
+  const db = server.db.askedBy({ sender: 'many' })
+  const change = () =>
+    db.transaction(async (tx) => {
+      await tx.execute(sql`create temporary table many on commit drop as select 1 as one from generate_series(1, 300000)`)
+      await tx.execute(sql.raw('update many set one = 2'))
+    })
+  await change()
+  await change()
+  await expect(change()).rejects.toThrow('一小时内保存的内容太多了')
+})
+
 it('keeps no more in memory for a sender than it can bear, until he has taken his answers', async () => {
   const answer = new PassThrough()
   makeRoom('one', 60e6, answer)

@@ -18,3 +18,16 @@ export const countStored = (sender: string) => ({
     stored.set(sender, size)
   },
 })
+
+/** Whatever changes of a row, all of it is written anew, and the old one stays until the database is tidied. */
+const ofRow = 200
+
+type Query = (...query: never[]) => Promise<{ command?: string; rowCount?: number | null }>
+
+/** The same query, which counts how many rows it has changed: the next one is refused when they were too many. */
+export const countingRows = <Work extends Query>(query: Work, sender: string) =>
+  (async (...sent) => {
+    const result = await query(...sent)
+    if (result.command !== 'SELECT') stored.set(sender, (stored.get(sender) ?? 0) + (result.rowCount ?? 0) * ofRow)
+    return result
+  }) as Work
