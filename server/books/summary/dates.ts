@@ -72,7 +72,7 @@ const patterns: [pattern: string, read: Read][] = [
   ['昨[天日晚]', (today) => today.subtract(1, 'day')],
   ['今[天日早晚]', (today) => today],
   [`上个?${weekday}`, (today, sign) => today.subtract(7 + weekdayOf(weekdays[(today.day() + 6) % 7]) - weekdayOf(sign), 'day')],
-  [`(?<![每两\\d一二三四五六七八九十])${weekday}`, (today, sign) => today.subtract((today.day() + 6 - weekdayOf(sign)) % 7, 'day')],
+  [`(?<![下每两\\d一二三四五六七八九十])${weekday}`, (today, sign) => today.subtract((today.day() + 6 - weekdayOf(sign)) % 7, 'day')],
   [
     // "3号楼" is no day.
     `(?<![第\\d月])${number}[日号](?![楼线仓门院店库机车游])`,

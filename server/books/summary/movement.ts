@@ -5,7 +5,7 @@ const isToUs = /^(?:[来入]|回来|.{0,2}[给还]?U)/
 const isToOthers = /^\s*[给出走]?\s*\p{Lo}?[BSPEO]|^(?:回?[给去]|[出走])/u
 const isForOthers = /(?:[代伤坏碎错]|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u
 /** 饭店欠的, 欠我的, 老王租我冰柜 */
-const isOwedToUs = /[BSPO店堂馆地校园队部站院]\S*欠|欠U|[BSPO][租买拿用订]了?U|[向问找]U+$/
+const isOwedToUs = /[BSPO店堂馆地校园队部站院]\S*欠|欠U|[BSPO][租买拿用订]了?U|[向问找跟从]U+[这那]?[里儿]?$/
 /** Who breaks something pays for it: 客人弄坏台灯 赔 80. */
 const doer = /(?:(B)(?:\w+|[弄打摔丢撞碰]\S*)?\s*|([SPO])|(E)\S*)$/
 /** 学校来买, 公司来付 */

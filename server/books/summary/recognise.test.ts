@@ -67,6 +67,7 @@ it.each<[summary: string, expected: Record<string, unknown>]>([
   ['3月2日周景行向公司借5000', { date: '2026-03-02', employee: 1, km: 1200003, balanceIncPay: -1, amount: 5000 }],
   ['员工借款 800', { km: 1200003, balanceIncPay: -1, amount: 800 }],
   ['借款给周景行', { employee: 1, km: 1200003, balanceIncPay: -1 }],
+  ['周景行借款 500 3月10日还', { employee: 1, km: 1200003, balanceIncPay: -1, amount: 500 }],
   ['周景行还款 300', { employee: 1, km: 3200003, balanceIncPay: 1, amount: 300 }],
   ['员工归还借款', { km: 3200003, balanceIncPay: 1 }],
   ['向周景行借款', { employee: 1, km: 3200002, balanceIncPay: 1 }],
@@ -133,6 +134,11 @@ it.each<[summary: string, direction: 1 | -1, amount: number]>([
   ['预收学费 退 500', -1, 500],
   ['收废纸 付老张 60', -1, 60],
   ['收定金 500 尾款月底付', 1, 500],
+  // What is still to come
+  ['借给小山500 月底还', -1, 500],
+  ['向小山借1000，下周还他', 1, 1000],
+  ['交押金500 退租时退', -1, 500],
+  ['收定金200 修好再付300', 1, 200],
   ['发工资 已到账 5人 共 26000', -1, 26000],
   // Which amount is the sum
   ['进货多付了200 一共付2050', -1, 2050],
@@ -172,6 +178,7 @@ describe('days', () => {
     ['周一', '2026-03-02'],
     ['周五', '2026-02-27'],
     ['上周日', '2026-03-01'],
+    ['下周五', undefined],
     ['2月30日', undefined],
     ['3号楼', undefined],
     ['两周一次', undefined],

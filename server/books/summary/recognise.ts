@@ -5,6 +5,7 @@ import { amountsIn } from './amounts'
 import { datesIn } from './dates'
 import { movementIn } from './movement'
 import { namesIn, withoutNames, type Named } from './names'
+import { withoutOutlook } from './outlook'
 import { withParties } from './parties'
 
 export interface Records {
@@ -33,7 +34,11 @@ export function recognise(summary: string, { subject, ...records }: Records, tod
   const text = summary.replaceAll('，', ' ').normalize('NFKC').toLowerCase().slice(0, longest)
   const kinds = Object.keys(marks) as Kind[]
   const named = Object.fromEntries(kinds.map((kind) => [kind, namesIn(text, records[kind])])) as Record<Kind, ReturnType<typeof namesIn>>
-  const without = (...kinds: Kind[]) => kinds.reduce((rest, kind) => withoutNames(rest, named[kind], marks[kind]), text)
+  const without = (...kinds: Kind[]) =>
+    withoutOutlook(
+      kinds.reduce((rest, kind) => withoutNames(rest, named[kind], marks[kind]), text),
+      today,
+    )
   const marked = withParties(without(...kinds))
   const dates = datesIn(marked, today)
   const rest = dates.reduce((left, { start, end }) => left.slice(0, start) + ' '.repeat(end - start) + left.slice(end), marked)
