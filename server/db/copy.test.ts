@@ -29,6 +29,8 @@ it('leaves every column, index, key and sequence as a new installation has them'
   const copy = await connect(place)
   await copyRows(db, copy.db)
   expect(await structure(copy.db)).toEqual(await structure(db))
+  const counted = sql`select attname from pg_stats where tablename = 'account_balance' and attname = 'company_id'`
+  expect(await rows(copy.db, counted)).toHaveLength(1)
   await copy.close()
   await clear()
   await close()

@@ -102,6 +102,8 @@ async function fill(db: Db, lines: Lines) {
       }
     }
     for (const { make } of tables?.rules ?? []) await tx.execute(sql.raw(make))
+    // What queries are planned by: the built-in database would first count it after many changes.
+    await tx.execute(sql`analyze`)
   })
 }
 
