@@ -169,13 +169,15 @@ const commands = {
     describeComponents()
     await runTogether(...checks)
   },
-  /** The SQL that brings a database from the last migration to the tables as they are now. */
+  /** The SQL that brings a database from the last migration to the tables as they are now; with `--custom` a file for SQL of its own. */
   migration() {
+    const given = process.argv.slice(3)
+    const words = given.filter((word) => word !== '--custom')
     // However it is typed, "what-has-changed".
-    const name = (process.argv.slice(3).join('-') || 'tables').replace(/(?<=[a-z0-9])(?=[A-Z])|[_\s]+/g, '-').toLowerCase()
+    const name = (words.join('-') || 'tables').replace(/(?<=[a-z0-9])(?=[A-Z])|[_\s]+/g, '-').toLowerCase()
     const folder = 'server/db/migrations'
     const before = readdirSync(folder)
-    run('npx', ['drizzle-kit', 'generate', '--name', name])
+    run('npx', ['drizzle-kit', 'generate', '--name', name, ...(words.length < given.length ? ['--custom'] : [])])
     // Only the newest picture of the tables is compared with: older ones would add thousands of lines each.
     const pictures = readdirSync(join(folder, 'meta')).filter((name) => name.endsWith('_snapshot.json'))
     for (const name of pictures.sort().slice(0, -1)) rmSync(join(folder, 'meta', name))
