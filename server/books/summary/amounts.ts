@@ -7,7 +7,7 @@ const numbers =
 /** After these a number counts things, not money. */
 const things =
   '(?:[个件箱包只张台次本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度季倍成%间桌顿趟杯碗#]|人(?!工)|天(?!然气)|周(?!转)|月(?!饼)|年(?![货终])|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
-const measures = new RegExp(`^\\s*${things}`)
+const measures = new RegExp(`^(?!\\s+[月年][底末])\\s*${things}`)
 const money = /^\s*(?:元|块(?!\s*\d{3})|圆|rmb|人民币)/
 const totals = /(?:共计?|合计|总[共计额]|实[付收发]|=)[收付花卖给是为了到款:\s]*[¥￥]?\s*$/
 /** What was paid stands beside its verb, other than what was paid too much. */
