@@ -3,7 +3,7 @@ import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { Halt, Late } from '../halt'
-import { countingRows, countStored } from '../http/stored'
+import { countStored } from '../http/stored'
 import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
@@ -89,8 +89,9 @@ function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
 type Queries = { query(config: pg.QueryConfig, values: unknown[]): Promise<pg.QueryResult> }
 
 function queriesOver({ query }: Queries, asker?: Asker) {
-  const client = { query: asker ? countingRows(query, asker.sender) : query }
-  return drizzle(client as pg.PoolClient, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
+  const logger = asker && countStored(asker.sender)
+  const counted = { query: logger?.counting(query) ?? query }
+  return drizzle(counted as pg.PoolClient, { casing: 'snake_case', logger }) as unknown as Db
 }
 
 /** A server that has no connection to spare may have one in a moment; one that restarts is soon back. */

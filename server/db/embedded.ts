@@ -4,7 +4,7 @@ import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/pglite'
 import { Halt, Told } from '../halt'
-import { countingRows, countStored } from '../http/stored'
+import { countStored } from '../http/stored'
 import { Turns } from '../http/turns'
 import { copyRows } from './copy'
 import { holdFolder } from './place'
@@ -62,12 +62,12 @@ function over(client: PGlite, folder: string) {
         needFolder()
         return work()
       })
+    const logger = asker && countStored(asker.sender)
     const queries: Pick<PGlite, 'query' | 'transaction'> = {
       query: (...query) => inTurn(() => client.query(...query)),
-      transaction: (work) =>
-        inTurn(() => client.transaction((tx) => work(asker ? { ...tx, query: countingRows(tx.query, asker.sender) } : tx))),
+      transaction: (work) => inTurn(() => client.transaction((tx) => work({ ...tx, query: logger?.counting(tx.query) ?? tx.query }))),
     }
-    return drizzle(queries as PGlite, { casing: 'snake_case', logger: asker && countStored(asker.sender) }) as unknown as Db
+    return drizzle(queries as PGlite, { casing: 'snake_case', logger }) as unknown as Db
   })
 }
 

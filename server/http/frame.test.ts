@@ -134,13 +134,11 @@ it('stores no more for a sender within the hour than a disk can bear', () => {
 })
 
 it('counts the rows that a sender has changed, however few words have changed them', async () => {
-  const db = server.db.askedBy({ sender: 'many' })
   const change = () =>
-    db.transaction(async (tx) => {
+    server.db.askedBy({ sender: 'many' }).transaction(async (tx) => {
       await tx.execute(sql`create temporary table many on commit drop as select 1 as one from generate_series(1, 300000)`)
-      await tx.execute(sql.raw('update many set one = 2'))
+      for (const one of [2, 3]) await tx.execute(sql.raw(`update many set one = ${one}`))
     })
-  await change()
   await change()
   await expect(change()).rejects.toThrow('一小时内保存的内容太多了')
 })
