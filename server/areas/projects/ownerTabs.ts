@@ -77,10 +77,14 @@ export function ownerTabs(
 
     post(
       `${path}goods-inout-query`,
-      { transaction: false, unread: ['inoutListStyle'], body: { ...goodsInoutFilterFields, goodsMenu, ...shared } },
+      {
+        rights: ({ goodsMenu }) => goods(goodsMenu),
+        transaction: false,
+        unread: ['inoutListStyle'],
+        body: { ...goodsInoutFilterFields, goodsMenu, ...shared },
+      },
       (member) =>
         ofOwner(member, member.body, async (filter) => {
-          member.company.need(...goods(filter.goodsMenu))
           const { data, ...more } = await goodsInoutPage(member, filter.goodsMenu, matchingGoodsInouts(filter), filter)
           return { data: await namedGoodsInouts(member, data), ...more }
         }),
