@@ -6,7 +6,7 @@ import { applicationFilterFields, matchingApplications } from '../books/applicat
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
 import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
-import { openAtCashier, paidOrNot } from '../books/approvals/rows'
+import { sumsAtCashier, paidOrNot } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'
@@ -109,8 +109,9 @@ export const applications = [
     },
     (member) => {
       const { beginRq, endRq: _, cnSfStatus, ...asked } = member.body
-      const where = and(matchingApplications(asked), paidOrNot(apply, cnSfStatus), outside(between(apply.applyRq, beginRq)))
-      return openAtCashier(member, 'APPLY_M', where, inYuan(apply.applyJe, apply.dmMoneyRateId))
+      const isUnpaid = and(paidOrNot(apply, cnSfStatus), paidOrNot(apply, -1))
+      const where = and(matchingApplications(asked), isUnpaid, outside(between(apply.applyRq, beginRq)))
+      return sumsAtCashier(member, 'APPLY_M', where, inYuan(apply.applyJe, apply.dmMoneyRateId))
     },
   ),
 

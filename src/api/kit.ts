@@ -38,6 +38,8 @@ export interface Page {
 export interface OlderOpen {
   /** Where the list holds records of both sides. */
   incPay?: 1 | -1
+  /** Paid, but not in the journal yet. */
+  isUnbooked?: true
   count: number
   ye: number
 }

@@ -54,7 +54,8 @@ describe('the payment of a claim', () => {
       cnShifuUserid: company.admin.userId,
     })
     expect(await ok(path('record-get-max-baoxiao-code'))).toBe('21')
-    expect([await inState(2), await older('2026-03-02')]).toEqual([[baoxiaoId], []])
+    expect([await inState(2), await older('2026-03-02')]).toEqual([[baoxiaoId], [{ count: 1, ye: 550.35, isUnbooked: true }]])
+    expect(await older('2026-03-02', -1)).toEqual([])
     expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'rollback' })).toBe('400 该报销单已付款，不能撤回')
 
     // The app asks again when no answer has come; another cashier asks, too.

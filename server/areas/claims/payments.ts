@@ -1,9 +1,10 @@
 import { and, eq, isNotNull, isNull, ne } from 'drizzle-orm'
 import { z } from 'zod'
 import type { CnfkBalances, CnfkRecord } from '@/api/claims'
+import type { OlderOpen } from '@/api/kit'
 import { right, toChangeEntries } from '@/utils/rightNames'
 import { cashierMoves, moveToCashier } from '../../books/approvals/cashier'
-import { openAtCashier, paidOrNot } from '../../books/approvals/rows'
+import { paidOrNot, sumsAtCashier } from '../../books/approvals/rows'
 import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
@@ -80,10 +81,12 @@ export const payments = [
   post('/api/baoxiao/cnfk-query', { transaction: false, rights, body: { ...listed, ...page } }, (member) =>
     claimPage(member, and(isNotNull(baoxiao.handedTime), matchingAll(member, member.body)), member.body),
   ),
-  post('/api/baoxiao/cnfk-query-older', { transaction: false, rights, body: listed }, (member) => {
+  post('/api/baoxiao/cnfk-query-older', { transaction: false, rights, body: listed }, async (member): Promise<OlderOpen[]> => {
     const { beginRq, endRq: _, ...asked } = member.body
     const where = and(matchingAll(member, asked), outside(between(baoxiao.baoxiaoRq, beginRq)))
-    return openAtCashier(member, 'BAOXIAO', where, baoxiao.baoxiaoJe)
+    const unpaid = await sumsAtCashier(member, 'BAOXIAO', and(where, paidAs(-1)), baoxiao.baoxiaoJe)
+    const unbooked = await sumsAtCashier(member, 'BAOXIAO', and(where, paidAs(2)), baoxiao.cnShifuJe)
+    return [...unpaid, ...unbooked.map((sums) => ({ ...sums, isUnbooked: true as const }))]
   }),
 
   post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {

@@ -78,14 +78,14 @@ export const submittedFields = (table: typeof baoxiao | typeof apply) => ({
 export const paidOrNot = (table: typeof baoxiao | typeof apply, status: number) =>
   ({ 1: isNotNull(payerOf(table)), [-1]: isNull(payerOf(table)), 9: eq(shenpi.spStatus, 9) })[status]
 
-/** What still waits for the cashier of these records. */
-export function openAtCashier({ tx, company }: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) {
+/** How many of these records the cashier has, and what they come to. */
+export function sumsAtCashier({ tx, company }: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) {
   const { table, id } = kinds[ywType]
   return tx
     .select(openSums(yuan))
     .from(table as PgTable)
     .leftJoin(...ofRecord(ywType, id).approval)
-    .where(and(eq(table.companyId, company.companyId), isNotNull(table.handedTime), paidOrNot(table, -1), where))
+    .where(and(eq(table.companyId, company.companyId), isNotNull(table.handedTime), where))
     .having(sql`count(*) > 0`)
 }
 

@@ -21,7 +21,9 @@ export const isUnbooked = (record: Payable) => isPaid(record) && needsEntry(reco
 /** What the journal knows of a payment: one of these, with what the entries are called. */
 function entryState(record: Payable, entries: string) {
   const state = isUnbooked(record) ? '未登' : needsEntry(record) ? '已登' : '无需登记'
-  return h('span', { class: isUnbooked(record) ? 'color-red' : undefined, style: { whiteSpace: 'nowrap' } }, `（${state}${entries}）`)
+  // On a line of its own the bracket stands below the first sign, in spite of the room that it brings along.
+  const style = { whiteSpace: 'nowrap', marginLeft: '-0.5em' } as const
+  return h('span', { class: isUnbooked(record) ? 'color-red' : undefined, style }, `（${state}${entries}）`)
 }
 
 export const paymentState = (record: Payable, paid: string, entries: string) => h('span', [paid, entryState(record, entries)])
