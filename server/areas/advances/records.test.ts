@@ -57,8 +57,10 @@ describe('an advance', () => {
     expect(await advance(ysyfyjId)).toMatchObject({ ...kept, ysyfyjTypeId, partnerName: '文具厂', ysyfyjPics: pics, subendRq: today() })
     await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', ysyfyjPics: '{"pics":[]}', subendJeMdlt: 0, subendQtsm: '' })
     expect(await advance(ysyfyjId)).toMatchObject({ ...kept, ysyfyjTypeId: 0, dmPartnerId: 0, ysyfyjPics: '', ysyfyjZy: '' })
-    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', dmMoneyRateId: 0, ysyfyjJe: 0 })
-    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 0, notdbMoneyJldw: '元' })
+    const returned = { ysyfyjId, ywType: 'OTHER', ywId: 0, ywTitle: '退回', cancelRq: '2026-03-15', cancelJe: '10', ...inDollars }
+    await ok('/api/ysyfyj-cancel/cancel-other-create-or-update', returned)
+    await ok(path('update'), { ysyfyjId, ywjyRq: '2026-02-28', dmMoneyRateId: 0, ysyfyjJe: 100 })
+    expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjJe: 100, ysyfyjYe: 28, notdbMoneyJldw: '元' })
 
     expect(await ok(path('get-max-code'), { incPay: -1 })).toBe('13')
     expect(await ok(path('get-max-code'), { incPay: 1 })).toBe('1')

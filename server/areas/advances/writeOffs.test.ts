@@ -177,6 +177,7 @@ describe('several advances', () => {
       admin,
       book,
       spent,
+      dollars,
       inDollars,
       owe,
       settlements,
@@ -191,9 +192,10 @@ describe('several advances', () => {
     const merge = (...ids: number[]) => refused('/api/ysyfyj/merge', { ysyfyjIds: ids.join() })
     const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
     const { employeeId } = await ok('/api/employee/create', { employeeName: '小李' })
-    const [first, second, ofPartner, ofEmployee, paid] = [
+    const [first, second, inTheirs, ofPartner, ofEmployee, paid] = [
       await advanceBy({ balanceRq: '2026-03-20' }),
       await advanceBy({ balanceJe: '50' }),
+      await advanceBy({ accountId: dollars }),
       await advanceBy({ dmPartnerId }),
       await advanceBy({ employeeId }),
       await advanceBy(spent),
@@ -206,6 +208,7 @@ describe('several advances', () => {
       [[first, foreign.ysyfyjId], '该预收预付记录不存在，或者您不能查看'],
       [[first, opening], '初始记录不能合并'],
       [[first, paid], '预收与预付不能合并'],
+      [[first, inTheirs], '只能合并同一货币单位的记录'],
       [[first, ofPartner], '只能合并同一对方单位的记录'],
       [[first, ofEmployee], '没有对方单位时，只能合并同一经办人的记录'],
     ]
@@ -229,7 +232,7 @@ describe('several advances', () => {
     expect(await advance(first)).toMatchObject({ ...merged, ysyfyjPics: JSON.stringify({ pics: [pic('甲'), pic('乙')] }) })
     expect(await advances({ ysyfyjZy: '收据乙' })).toMatchObject([{ ysyfyjId: first }])
     await deduct(first, '1.5', notes.join('、'))
-    expect([(await entriesOf(first)).length, (await writeOffs(first)).length, (await advances()).length]).toEqual([2, 1, 5])
+    expect([(await entriesOf(first)).length, (await writeOffs(first)).length, (await advances()).length]).toEqual([2, 1, 6])
     expect(await settlements(receivable)).toMatchObject([{ ywId: first }])
     expect(await admin.refused('/api/ysyfyj/get-by-id', { ysyfyjId: second })).toBe('400 该预收预付记录不存在，或者您不能查看')
   })
