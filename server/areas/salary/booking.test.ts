@@ -85,6 +85,7 @@ it('books rows each by itself, together, or with an entry that is there, and let
   expect(paid).toMatchObject([{ uses: [{ title: '工资表', je: 999 }] }])
   const cases: [refused: Promise<string>, msg: string][] = [
     [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[3] }), '赵六的实发工资是负数，不能记账。'],
+    [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[2] }), '王五的工资已经记账，请刷新后再试。'],
     [
       refusedTo('balance-batch-create', { ...entry, salaryMainId: elsewhere, salaryDetailIds: ids[3] }),
       '所选的行不在该工资表中，请刷新后再试',
