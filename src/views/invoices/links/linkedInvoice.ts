@@ -35,7 +35,7 @@ export const cardLines: Entries<ItemField<LinkedInvoice>> = [
     value: ({ bz, remark }) => [bz, remark].filter(Boolean).join('，'),
     show: ({ bz, remark }) => bz || remark,
   },
-  { label: '关联于', value: () => '合并前的明细，请在明细中修改', show: ({ isOfPart }) => isOfPart },
+  { label: '关联于', value: () => '合并前的明细，按“仅查明细”查询后可修改', show: ({ isOfPart }) => isOfPart },
 ]
 
 const simpleLines: DetailField<LinkedInvoice>[] = [
