@@ -133,8 +133,9 @@ describe('money received or paid', () => {
       balanceJe: '90.00',
       balanceZy: '定金',
       balancePics: '{"pics":[{"code":"a","name":"a.jpg"}]}',
+      endMdlt: '2',
     })
-    await ok(path('cancel-balance-create'), { ...paid, endMdlt: '7', endKsxf: '3', endQtfy: '', endQtsm: '手续费我方承担' })
+    await ok(path('cancel-balance-create'), { ...paid, endMdlt: '5', endKsxf: '3', endQtfy: '', endQtsm: '手续费我方承担' })
 
     expect(await entries()).toMatchObject([
       {
@@ -246,7 +247,7 @@ describe('money received or paid', () => {
 
 describe('what only the settlement tells of', () => {
   it('is entered, changed and removed; of others the day and title stay', async () => {
-    const { ok, refused, cash, inDollars, owe, named, debt, settlements } = company
+    const { ok, refused, cash, inDollars, receivable, owe, named, debt, settlements } = company
     const id = await owe()
     const shouldIncPayIdCheckCode = (await debt(id)).checkcode
     const other = {
@@ -300,6 +301,8 @@ describe('what only the settlement tells of', () => {
     expect((await debt(id)).shouldYe).toBe(23)
     await ok(path('cancel-remove'), { cancelId })
     expect((await debt(id)).shouldYe).toBe(94.5)
+    await ok(path('update'), { ...receivable, ...inDollars, shouldIncPayId: id })
+    expect((await debt(id)).shouldYe).toBe(99.23)
   })
 })
 
