@@ -93,11 +93,13 @@ async function* bitByBit<Fields extends Record<string, PgColumn>>(db: Db, table:
   }
 }
 
-async function shownNames(db: Db) {
+/** The files that no record shows. Only their names stay in memory: there is no end to what records can name. */
+async function unshownNames(db: Db) {
   const names = new Set<string>()
+  for await (const rows of bitByBit(db, storedFile, { fileName: storedFile.fileName })) for (const { fileName } of rows) names.add(fileName)
   for (const { table, column } of shownIn)
     for await (const rows of bitByBit(db, table, { pics: column }))
-      for (const { pics } of rows) for (const [, name] of String(pics).matchAll(/"name":"([^"]+)"/g)) names.add(name)
+      for (const { pics } of rows) for (const [, name] of String(pics).matchAll(/"name":"([^"]+)"/g)) names.delete(name)
   return names
 }
 
@@ -111,20 +113,20 @@ export async function clearUnshown(db: Db, { files }: Services) {
   for (const left of await db.select().from(unshownFile).where(isLeft)) await files.remove(left.companyId, [left.fileName])
   await db.delete(unshownFile).where(isLeft)
 
-  const shown = await shownNames(db)
+  const unshown = await unshownNames(db)
   for await (const rows of bitByBit(db, storedFile, getTableColumns(storedFile))) {
-    const again = rows.filter(({ fileName }) => shown.has(fileName))
+    const again = rows.filter(({ fileName }) => !unshown.has(fileName))
     await db.delete(unshownFile).where(
       inArray(
         fileName,
         again.map(({ fileName }) => fileName),
       ),
     )
-    const unshown = rows.filter((file) => !shown.has(file.fileName) && file.createTime < daysAgo(1) && file.companyId !== demoCompanyId)
-    if (unshown.length)
+    const left = rows.filter((file) => unshown.has(file.fileName) && file.createTime < daysAgo(1) && file.companyId !== demoCompanyId)
+    if (left.length)
       await db
         .insert(unshownFile)
-        .values(unshown.map(({ fileName, companyId }) => ({ fileName, companyId })))
+        .values(left.map(({ fileName, companyId }) => ({ fileName, companyId })))
         .onConflictDoNothing()
   }
 
