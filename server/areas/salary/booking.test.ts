@@ -99,6 +99,7 @@ it('books rows each by itself, together, or with an entry that is there, and let
 
   await ok('/api/salary/balance-selected-remove', { salaryMainId, balanceId: first })
   expect(await booked()).toEqual([0, 0, third, 0, income])
+  await ok('/api/salary/detail-remove-by-ids', { salaryMainId, salaryDetailIds: ids[4] })
   await ok('/api/salary/remove', { salaryMainId })
   for (const balanceId of [first, third, income]) await ok('/api/accountBalance/remove', { balanceId })
   await checkBalances()
