@@ -77,7 +77,7 @@ function lost(place: Place, fault: string, way: string) {
   const last = lastPlace(place)
   const known = !last && lastBackup(place) ? `There are backups in ${place.backupDir}` : `The books were last in ${last ?? ownBooks(place)}`
   return new Halt(
-    `${known}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}".`,
+    `${known}, but ${fault}. ${way}, or go back to the last backup: "cd ${process.cwd()} && npm run restore last". To begin with new ones, type "echo ${anew} > ${noteOf(place)}". Then start the server.`,
   )
 }
 
