@@ -58,6 +58,7 @@ const sequences = 'pg_sequences'
 
 async function* read(tx: Db): Lines {
   const tables = (await tablesOf(tx)).map(({ name }) => name)
+  if (tables.length === 0) throw new Told('There are no books in the database yet.')
   await tx.execute(sql.raw(`lock table ${tables.join()} in access share mode`))
   for (const table of [...tables, sequences]) {
     await tx.execute(sql.raw(`declare found no scroll cursor for select row_to_json("a row")::text as row from ${table} as "a row"`))
