@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { readSettings } from './settings'
+import { namesIn, readSettings } from './settings'
 
 it.each([
   ['NEW_COMPANY', 'NEW_COMPANIES'],
@@ -15,4 +15,10 @@ it.each([
 it('goes on with what other programs are set by', () => {
   const others = ['TZ', 'PGHOST', 'PGPORT', 'NODE_OPTIONS', 'HTTPS_PROXY', 'SMTP_URL']
   expect(readSettings({ DEMO: 'off' }, [...others, 'DEMO'])).toMatchObject({ demo: false, newCompanies: true })
+})
+
+it('names the line that sets nothing', () => {
+  expect(namesIn('# A word: and another\r\n\r\nPORT = 80\nexport DEMO=off\nHOST=\n').sort()).toEqual(['DEMO', 'HOST', 'PORT'])
+  for (const line of ['NEW_COMPANIES off', 'NEW_COMPANIES: off', ' NEW_COMPANIES:https://example.com?a=b'])
+    expect(() => namesIn(`PORT=80\n${line}\n`)).toThrow('NEW_COMPANIES must be followed by "="')
 })

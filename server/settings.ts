@@ -1,5 +1,6 @@
 import { isIP } from 'node:net'
 import { join } from 'node:path'
+import { parseEnv } from 'node:util'
 import { Halt } from './halt'
 
 export interface Settings {
@@ -38,6 +39,13 @@ export interface Settings {
 
 /** Written as they are, they would end the password. */
 export const encoding = 'In a password, "%" is written %25, "#" %23, "/" %2F, "?" %3F and "@" %40.'
+
+/** The names in a file of settings. */
+export function namesIn(text: string) {
+  const wrong = text.split('\n').find((line) => !/^\s*(#|$|(export\s+)?[\w.-]+\s*=)/.test(line))
+  if (wrong) throw new Halt(`${wrong.trim().split(/[\s:]/, 1)[0]} must be followed by "=" and its value.`)
+  return Object.keys(parseEnv(text))
+}
 
 /** `written` are the names in the file of settings, where nobody would notice a wrong one. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env, written: string[] = []): Settings {
