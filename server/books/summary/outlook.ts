@@ -4,7 +4,7 @@ import { amountsIn } from './amounts'
 const acts = '[还付给退补结交扣取](?!\\S{0,2}[了过的])'
 const soon =
   '下[个一]?(?:[月周季年次]|星期)|明[天年]|以后|过(?:[几两]\\p{L}|完?年)|[月年]底|月末|[月年节期]前|到期|期满|发工资|[好货完]后?再'
-const ahead = new RegExp(`(?<![付收交]\\S*)(?:${soon})\\S{0,5}${acts}|\\p{Lo}[时后]${acts}`, 'u')
+const ahead = new RegExp(`(?<![付收交]\\S*)(?:${soon})\\S{0,5}${acts}|\\p{Lo}[时后]${acts}|多退少补`, 'u')
 const onDay = new RegExp(`(?:(\\d{1,2})月)?(\\d{1,2})[日号]前?${acts}`)
 
 /** 2月1日还: that day is nearer than the one of a year, or a month, before. */
