@@ -62,6 +62,8 @@ test('who has the invite code applies, and is let in with a role', async ({ page
   await expect(dialog(page).getByLabel('设置角色')).toHaveValue('')
   await expect(dialog(page).getByLabel('设置别名')).toHaveValue('')
   await dialog(page).getByText('取消').click()
+  // It goes by a step back, which would cut off the next page.
+  await expect(dialog(page)).toBeHidden()
 
   await page.goto('/userManage/index')
   await expect(card(page, '李小红（小红）')).toContainText('角色：出纳')
