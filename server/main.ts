@@ -15,7 +15,7 @@ import { leaveWhenMoved } from './db/place'
 import { Halt, Late, Told } from './halt'
 import { actAsOwner } from './owner'
 import { restore } from './restore'
-import { namesIn, readSettings } from './settings'
+import { writtenNames, readSettings } from './settings'
 
 /** What to do when the system refuses to write. */
 const ways: Record<string, string | undefined> = {
@@ -30,7 +30,7 @@ process.on('uncaughtException', (error: NodeJS.ErrnoException) => {
 
 const file = 'server.env'
 if (existsSync(file)) process.loadEnvFile(file)
-const settings = readSettings(process.env, existsSync(file) ? namesIn(readFileSync(file, 'utf8')) : [])
+const settings = readSettings(process.env, existsSync(file) ? writtenNames(readFileSync(file, 'utf8')) : [])
 const commands: Record<string, (() => Promise<string>) | undefined> = {
   backup: () => backUp(settings),
   restore: () => restore(settings, ...process.argv.slice(3)),

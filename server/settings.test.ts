@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { namesIn, readSettings } from './settings'
+import { writtenNames, readSettings } from './settings'
 
 it.each([
   ['NEW_COMPANY', 'NEW_COMPANIES'],
@@ -18,7 +18,7 @@ it('goes on with what other programs are set by', () => {
 })
 
 it('names the line that sets nothing', () => {
-  expect(namesIn('# A word: and another\r\n\r\nPORT = 80\nexport DEMO=off\nHOST=\n').sort()).toEqual(['DEMO', 'HOST', 'PORT'])
+  expect(writtenNames('# A word: and another\r\n\r\nPORT = 80\nexport DEMO=off\nHOST=\n').sort()).toEqual(['DEMO', 'HOST', 'PORT'])
   for (const line of ['NEW_COMPANIES off', 'NEW_COMPANIES: off', ' NEW_COMPANIES:https://example.com?a=b'])
-    expect(() => namesIn(`PORT=80\n${line}\n`)).toThrow('NEW_COMPANIES must be followed by "="')
+    expect(() => writtenNames(`PORT=80\n${line}\n`)).toThrow('Line 2 of')
 })

@@ -40,10 +40,10 @@ export interface Settings {
 /** Written as they are, they would end the password. */
 export const encoding = 'In a password, "%" is written %25, "#" %23, "/" %2F, "?" %3F and "@" %40.'
 
-/** The names in a file of settings. */
-export function namesIn(text: string) {
-  const wrong = text.split('\n').find((line) => !/^\s*(#|$|(export\s+)?[\w.-]+\s*=)/.test(line))
-  if (wrong) throw new Halt(`${wrong.trim().split(/[\s:]/, 1)[0]} must be followed by "=" and its value.`)
+/** The names in a file of settings. A line without one may hold a secret, and is told by its number. */
+export function writtenNames(text: string) {
+  const wrong = text.split('\n').findIndex((line) => !/^\s*(#|$|(export\s+)?[\w.-]+\s*=)/.test(line))
+  if (wrong >= 0) throw new Halt(`Line ${wrong + 1} of server.env must be NAME=value.`)
   return Object.keys(parseEnv(text))
 }
 
