@@ -242,3 +242,21 @@ test('whoever takes the right to approve away is told what waits for it, and the
   await page.goto('/baoxiao/index')
   await expect(card(page)).toContainText('已退回：周景行没有审批权限')
 })
+
+test('an approver who looks at what has waited for months goes on with it after a decision', async ({ page, request }) => {
+  const { filer, b } = await company(request)
+  for (const feeJe of [100, 200]) {
+    await open(page, filer, await claimOf(filer, feeJe))
+    await addApprover(page, '周景行')
+    await handOn(page)
+  }
+  await signIn(page, b)
+  await page.clock.install({ time: Date.now() + 100 * 86400e3 })
+  await page.goto('/shenpi/index')
+  await page.getByText('更早未审批：2笔').click()
+  await page.getByRole('button', { name: '查看并审批' }).first().click()
+  await page.getByRole('button', { name: '我来审批' }).click()
+  await decide(page, '同意')
+  await expect(card(page, '报销了100.00元')).toBeVisible()
+  await expect(card(page)).toHaveCount(1)
+})
