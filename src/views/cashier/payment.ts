@@ -21,8 +21,8 @@ export const isUnbooked = (record: Payable) => isPaid(record) && needsEntry(reco
 /** What the journal knows of a payment: one of these, with what the entries are called. */
 function entryState(record: Payable, entries: string) {
   const state = isUnbooked(record) ? '未登' : needsEntry(record) ? '已登' : '无需登记'
-  // On a line of its own the bracket stands below the first sign, in spite of the room that it brings along.
-  const style = { whiteSpace: 'nowrap', marginLeft: '-0.5em' } as const
+  // On a line of its own the bracket stands below the first sign, in spite of the room that it brings along, also after another one.
+  const style = 'white-space: nowrap; margin-left: -0.5em; text-spacing-trim: space-all'
   return h('span', { class: isUnbooked(record) ? 'color-red' : undefined, style }, `（${state}${entries}）`)
 }
 
