@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, confirm, dialog, sheet, today, total } from './screen'
+import { card, chooseIn, confirm, dialog, save, sheet, today, total } from './screen'
 
 const subjects = { sales: 5100003, office: 5500004 }
 
@@ -147,6 +147,13 @@ test('back from an entry, the list stands where it was left, with what has chang
   await expect(card(page).filter({ hasText: '第7笔' })).toHaveCount(0)
   await expect(card(page)).toHaveCount(20)
   expect(await place()).toBe(before)
+
+  await page.getByLabel('新增').click()
+  await page.getByPlaceholder('请输入摘要').fill('快递费18元')
+  await save(page)
+  await expect(page.getByText('已按摘要填写')).toBeVisible()
+  await save(page)
+  await expect(card(page, '快递费18元')).toBeInViewport()
 })
 
 test('a hasty tap and a lost answer change nothing of what was asked for', async ({ page, request }) => {

@@ -12,6 +12,7 @@ export interface PagedRows<Row, Query> {
   readonly loading: boolean
   readonly covers: string
   readonly hidesMade: boolean
+  readonly madeAt: number
   readonly view: { data: readonly Row[]; finished: boolean; dataLoading: boolean; failed: boolean }
   load(query: Query, countLimit?: number): Promise<unknown>
   reload(query: Query, countLimit?: number): Promise<unknown>
@@ -41,6 +42,8 @@ class PagedList<Row, Query, Result, Sent> {
   loaded = false
   /** The last page asked for didn't come. */
   failed = false
+  /** Where a record stands that was just made and hasn't been shown before, or -1. */
+  madeAt = -1
   /** What the answers hold beside the rows, such as totals: the newest counts. */
   result: Partial<Result> = {}
 
@@ -95,6 +98,8 @@ class PagedList<Row, Query, Result, Sent> {
     const asked = JSON.stringify(query)
     const gone = this.missing(this.data).filter((made) => this.shown.some((seen) => isOf(seen.made, made) && seen.asked === asked))
     this.made = this.made.filter((made) => !gone.includes(made))
+    const news = this.made.filter((made) => !this.shown.some((seen) => isOf(seen.made, made)))
+    this.madeAt = this.data.findIndex((row) => news.some((made) => isOf(row, made)))
     this.shown = this.made.filter((made) => this.data.some((row) => isOf(row, made))).map((made) => ({ made, asked }))
   }
 
