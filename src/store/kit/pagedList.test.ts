@@ -154,7 +154,7 @@ it('keeps its order and is as long as it takes to show what was just made, and s
   const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
   for (const id of [3, 15, 1]) list.expect({ id })
   await list.reload({ kind: '' })
-  expect([ids(), list.hasMore, list.hidesMade]).toEqual([upTo(15), true, false])
+  expect([ids(), list.hasMore, list.hidesMade, list.madeAt]).toEqual([upTo(15), true, false, 0])
   await list.load({ kind: '' })
   expect(ids()).toEqual(upTo(25))
 
@@ -163,6 +163,8 @@ it('keeps its order and is as long as it takes to show what was just made, and s
   list.expect({ id: 1100 })
   await list.renew({ kind: '' })
   expect(ids()).toEqual([1100, 520, ...upTo(25)])
+  await list.renew({ kind: '' })
+  expect(list.madeAt).toBe(-1)
   while (list.hasMore) await list.load({ kind: '' }, 10)
   expect(ids()).toHaveLength(1200)
 

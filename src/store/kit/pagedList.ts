@@ -183,6 +183,7 @@ class PagedList<Row, Query, Result, Sent> {
       })
     this.loading = true
     this.failed = false
+    this.madeAt = -1
     this.pending = pending
     return pending
   }

@@ -67,6 +67,8 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
       company.dmAccountsLoad(),
       company.dmDefaultLoad(),
     ])
+    // A colleague may have added one since they were read.
+    if (answer?.data.projects?.some(({ dmProjectId }) => !company.dmProjects.has(dmProjectId))) await company.dmProjectsLoad()
     if (answer) return take(answer.data)
     begin()
     return {}
