@@ -310,6 +310,7 @@ test('an invoice of the register is linked over the form, which keeps what is ty
   await page.locator('.my-list-item').first().click()
   const picture = page.getByLabel('查看1个附件')
   await picture.click()
+  await expect(page.getByLabel('查看附件')).toBeVisible()
   await page.goBack()
   await expect(page.getByLabel('查看附件')).toHaveCount(0)
   await expect(picture).toBeVisible()
