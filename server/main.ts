@@ -15,7 +15,7 @@ import { leaveWhenMoved } from './db/place'
 import { Halt, Late, Told } from './halt'
 import { actAsOwner } from './owner'
 import { restore } from './restore'
-import { writtenNames, readSettings } from './settings'
+import { readSettings, writtenNames } from './settings'
 
 /** What to do when the system refuses to write. */
 const ways: Record<string, string | undefined> = {

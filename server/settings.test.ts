@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { writtenNames, readSettings } from './settings'
+import { readSettings, writtenNames } from './settings'
 
 it.each([
   ['NEW_COMPANY', 'NEW_COMPANIES'],

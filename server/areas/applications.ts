@@ -6,7 +6,7 @@ import { applicationFilterFields, matchingApplications } from '../books/applicat
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
 import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
-import { sumsAtCashier, paidOrNot } from '../books/approvals/rows'
+import { paidOrNot, sumsAtCashier } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'

@@ -21,7 +21,7 @@ export const shenpi = pgTable(
     spStatus: smallint().$type<SpStatus>().notNull().default(-1),
     /** When it was completed or cancelled. */
     spTime: at(),
-    /** What the log says last: see `settle`. */
+    /** What the log says last: see `endEvent`. */
     preOperUserid: integer(),
     preOperTime: at(),
     preOperStatus: smallint().$type<OperStatus>().notNull().default(-1),

@@ -45,7 +45,7 @@ export const asSettling = ({
   ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy),
 })
 
-/** To be called after every change of advances, of their entries or of what they settle: `await recount(member, ysyfyjId)`. */
+/** To be called after every change of advances, of their entries or of what they settle: `await recountAdvances(member, ysyfyjId)`. */
 export async function recountAdvances({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {
   await countEntries(tx, { ywType: 'YSYFYJ', ywIds: ysyfyjIds, currency: currencyOf(balanceLink.ywId) })
   const { cancelJe, dmMoneyRateId, countedJe } = ysyfyjCancel

@@ -33,7 +33,7 @@ export const advanceScope = dataScope(ysyfyj, {
     or(await onPages(member, ysyfyj, { project: right.projectAdvances, dept: right.deptAdvances }), await settling(member)),
 })
 
-/** The advance, if the member may change it. Nobody else changes it until the work is done: then `recount`. */
+/** The advance, if the member may change it. Nobody else changes it until the work is done: then `recountAdvances`. */
 export async function holdAdvance(member: Member, ysyfyjId: number) {
   await takeBooksTurn(member)
   return advanceScope.holdForChange(member, ysyfyjId)

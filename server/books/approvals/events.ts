@@ -8,12 +8,12 @@ import { allAgreed, objections } from './chain'
 import {
   approvalOf,
   backToSubmitter,
+  endEvent,
   holdApproval,
   holdAsSubmitter,
   isDecision,
   isOwn,
   outOfTurn,
-  endEvent,
   standingLog,
   undoSince,
   type Approval,
@@ -21,7 +21,7 @@ import {
 } from './held'
 import { kinds, type Submitted } from './kinds'
 
-/** How an approval goes from one hand to the next. Every event is here, and each ends in `settle`. */
+/** How an approval goes from one hand to the next. Every event is here, and each ends in `endEvent`. */
 
 type Logged = Pick<typeof shenpiLog.$inferInsert, 'operStatus' | 'operSm' | 'stepId'>
 

@@ -76,7 +76,7 @@ function countedTogether(head: Debt, children: Debt[]): Counted[] {
   return [...parts, { ...head, ...sums, shouldJe: sum('shouldJe'), shouldYe: sum('shouldYe') }]
 }
 
-/** To be called after every change of debts or their settlements: `await recount(tx, shouldIncPayId)`. */
+/** To be called after every change of debts or their settlements: `await recountDebts(tx, shouldIncPayId)`. */
 export async function recountDebts(tx: Db, ...shouldIncPayIds: number[]) {
   const { shouldIncPayId, cancelJe, dmMoneyRateId, countedJe } = shouldIncPayCancel
   await tx

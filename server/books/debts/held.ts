@@ -68,7 +68,7 @@ export const findDebt = async (member: Member, shouldIncPayId: number) =>
 export const lockDebt = async (member: Member, shouldIncPayId: number) =>
   (await scopeOf(member, shouldIncPayId)).hold(member, shouldIncPayId)
 
-/** The record for this work, if the member may do it. Nobody else changes the company's debts until it is done: then `recount`. */
+/** The record for this work, if the member may do it. Nobody else changes the company's debts until it is done: then `recountDebts`. */
 export async function holdDebt(member: Member, shouldIncPayId: number, work: Work) {
   await takeBooksTurn(member)
   const debt = await (await scopeOf(member, shouldIncPayId)).holdForChange(member, shouldIncPayId)
