@@ -1,6 +1,7 @@
+import { and, eq, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { companyMember } from '../../db/companies'
-import { and, eq } from 'drizzle-orm'
+import { rows } from '../../db/db'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { advanceCompany, type AdvanceCompany } from '../../testing/advanceCompany'
 import { approvalCompany, type ApprovalCompany } from '../../testing/approvalCompany'
@@ -84,6 +85,15 @@ it.each<[path: string, make: () => Promise<object>]>([
   for (const member of [other, admin]) expect(await member.refused(path, fields)).toBe('409 该记录已有新的修改，请刷新后再试')
   // Not every kind has a request of its own for one record.
   const { status, data } = await admin.post(path.replace('update', 'get-by-id'), fields)
-  if (status === 200) await other.ok(path, { ...fields, lastupdateTime: data.lastupdateTime ?? data.lastupdate_time })
-  else await admin.ok(path, { ...fields, lastupdateTime: '' })
+  const seen = { ...fields, lastupdateTime: data?.lastupdateTime ?? data?.lastupdate_time }
+  if (status !== 200) return admin.ok(path, { ...fields, lastupdateTime: '' })
+  await other.ok(path, seen)
+  // Within the same second.
+  expect(await admin.refused(path, seen)).toBe('409 该记录已有新的修改，请刷新后再试')
+})
+
+it('tells changes within one second apart in every table that notes the last one', async () => {
+  const lacking = sql`select table_name from information_schema.columns where table_schema = 'public' and column_name = 'lastupdate_time'
+    except select event_object_table from information_schema.triggers where trigger_name = 'changes_apart'`
+  expect(await rows(server.db, lacking), 'tables that need the trigger in their migration').toEqual([])
 })
