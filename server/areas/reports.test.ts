@@ -250,6 +250,51 @@ describe('figures', () => {
     expect(await profit()).toBe(0)
   })
 
+  it('leave capital out of the profit wherever it comes from, but for what the company lets count', async () => {
+    const { admin, ask, book, earned, detail, build, current } = await reportCompany()
+    const [borrowed, business] = [3200000, 5100000]
+    const add = async (balanceKmName: string, parentDmBalanceKmId: number, balanceJe: string) => {
+      const made = await admin.ok('/api/balance-km/create', { balanceKmName, parentDmBalanceKmId })
+      await book({ ...earned, ...made, balanceJe })
+      return made.dmBalanceKmId as number
+    }
+    const profit = async () => (await detail('2026-03')).reportBalanceAddon.reportProfit
+    const leaveOut = (dmBalanceKmIds: number[], idsBefore?: number[]) =>
+      ask('report-config-detail-update-by-type', {
+        detailType: 0,
+        dmBalanceKmIds: `${dmBalanceKmIds}`,
+        ...(idsBefore && { idsBefore: `${idsBefore}` }),
+      })
+    const chosen = async () => {
+      const { dmBalanceKmIdDetailMap } = await ask<{ dmBalanceKmIdDetailMap: object }>('report-config-detail-get-by-type', {
+        detailType: 0,
+      })
+      return Object.keys(dmBalanceKmIdDetailMap).map(Number)
+    }
+
+    const boss = await add('老板垫资', borrowed, '1')
+    await leaveOut((await chosen()).filter((id) => id !== boss))
+    const seen = await chosen()
+    const friend = await add('朋友借款', borrowed, '20')
+    const advice = await add('咨询费', business, '300')
+    expect(await profit()).toBe(301)
+    // The page was opened before the friend's money had a subject.
+    await leaveOut([...seen, salesId], seen)
+    expect([await profit(), (await chosen()).includes(friend)]).toEqual([301, true])
+
+    await build('2026-03')
+    expect(await current()).toEqual(['03'])
+    const move = (dmBalanceKmId: number, parentDmBalanceKmId: number) =>
+      admin.ok('/api/balance-km/update', { dmBalanceKmId, parentDmBalanceKmId })
+    await move(advice, borrowed)
+    expect([await profit(), await current()]).toEqual([1, []])
+    await move(friend, business)
+    await move(boss, business)
+    expect(await profit()).toBe(21)
+    await move(boss, borrowed)
+    expect(await profit()).toBe(20)
+  })
+
   it('of a comparison have a row for every subject and month, the groups with those below them', async () => {
     const { ask, book, spent, inDollars, stat } = await reportCompany()
     await book()

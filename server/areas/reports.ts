@@ -132,8 +132,12 @@ export const reports = [
 
   post(
     '/api/report-balance/report-config-detail-update-by-type',
-    { rights: [right.configureReports], unread: ['configId'], body: { detailType, dmBalanceKmIds: ids('科目') } },
-    (member) => saveLeftOut(member, member.body.detailType, member.body.dmBalanceKmIds),
+    {
+      rights: [right.configureReports],
+      unread: ['configId'],
+      body: { detailType, dmBalanceKmIds: ids('科目'), idsBefore: ids('科目').optional() },
+    },
+    ({ body, ...member }) => saveLeftOut(member, body.detailType, body.dmBalanceKmIds, body.idsBefore),
   ),
 
   post(

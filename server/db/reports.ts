@@ -25,7 +25,10 @@ export const reportConfig = pgTable(
   (t) => [unique().on(t.companyId)],
 )
 
-/** Subjects that are left out of the totals (-1) or of the profit (0). One with children stands for them, too. */
+/**
+ * Subjects that are left out of the totals (-1) or of the profit (0), where one with children stands for them, too. Or that count:
+ * capital, which makes no profit by itself.
+ */
 export const reportConfigKm = pgTable(
   'report_config_km',
   {
@@ -34,6 +37,7 @@ export const reportConfigKm = pgTable(
     dmBalanceKmId: integer()
       .notNull()
       .references(() => balanceKm.dmBalanceKmId, { onDelete: 'cascade' }),
+    counts: boolean().notNull().default(false),
   },
   (t) => [primaryKey({ columns: [t.companyId, t.detailType, t.dmBalanceKmId] }), index().on(t.dmBalanceKmId)],
 )

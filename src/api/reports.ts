@@ -161,9 +161,9 @@ export const {
     InCompany & { configId: number | ''; detailType: ExcludedFrom },
     { dmBalanceKmIdDetailMap: Record<string, { dmBalanceKmId: number }> }
   >()('/api/report-balance/report-config-detail-get-by-type'),
-  /** The ids are joined by commas. */
+  /** The ids are joined by commas: those that are left out, and those that were when the user began. */
   updateReportBalanceDetailReportConfig: post<
-    InCompany & { configId: number | ''; detailType: ExcludedFrom; dmBalanceKmIds: string },
+    InCompany & { configId: number | ''; detailType: ExcludedFrom; dmBalanceKmIds: string; idsBefore: string },
     undefined
   >()('/api/report-balance/report-config-detail-update-by-type'),
   /** `itemType` names the list that the ids are from. */

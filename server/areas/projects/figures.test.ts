@@ -28,6 +28,9 @@ async function keepBooks() {
   const shares = rowsJson({ ...own, balanceProjectJe: '100' }, { dmProjectId: other, balanceProjectJe: '150' })
   await book({ ...earned, balanceJe: '300', multiProjectJson: shares })
   await book({ ...spent, ...own, balanceJe: '50', dmBalanceKmId: 1100000 })
+  // To the company's own petty cash.
+  await book({ ...spent, ...own, balanceJe: '7000', dmBalanceKmId: 1200005 })
+  await book({ ...earned, ...own, balanceJe: '7000', dmBalanceKmId: 3200005 })
   const line = { balanceJe: '200', dmBalanceKmId: 5500004 }
   await book({
     balanceJe: '500',

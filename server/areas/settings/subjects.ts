@@ -3,6 +3,7 @@ import { right } from '@/utils/rightNames'
 import { createRecord, isUsed, removeRecord, updateRecord } from '../../books/masterData/records'
 import { lockCompany } from '../../books/people/members'
 import { fixedSubjects, subjects as subjectsOf, type Subject } from '../../books/masterData/subjects'
+import { moveSubject } from '../../books/reports/config'
 import { companyKmState } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
@@ -99,6 +100,7 @@ export const subjects = [
         balanceKmName: body.balanceKmName,
         parentDmBalanceKmId: parentId || null,
       })
+      await moveSubject(member, subject.dmBalanceKmId, subject.parentDmBalanceKmId, parentId)
       if (body.isAvailable !== undefined) await mark(tx, company.companyId, subject.dmBalanceKmId, { isStopped: !body.isAvailable })
     },
   ),

@@ -2,7 +2,7 @@ import { and, inArray, sql } from 'drizzle-orm'
 import type { DeptStatistics } from '@/api/departments'
 import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
-import { postings } from '../reports/postings'
+import { noTransfer, postings } from '../reports/postings'
 
 /** What each of these departments took in and paid out on these days, or ever: its entries and its lines of others. Not rounded, to be added up. */
 export async function deptStatistics({ tx, company }: Member, ids: number[], beginRq?: string, endRq?: string) {
@@ -11,7 +11,7 @@ export async function deptStatistics({ tx, company }: Member, ids: number[], beg
   const found = await rows<DeptStatistics & { id: number } & Record<string, unknown>>(
     tx,
     sql`select dm_dept_id as id, ${sum(1)} as sum_jf, ${sum(-1)} as sum_df from ${postings(company.companyId, ['balance'])}
-        where ${and(inArray(sql`dm_dept_id`, ids), beginRq ? sql`day >= ${beginRq}` : undefined, endRq ? sql`day <= ${endRq}` : undefined)}
+        where ${and(inArray(sql`dm_dept_id`, ids), noTransfer, beginRq ? sql`day >= ${beginRq}` : undefined, endRq ? sql`day <= ${endRq}` : undefined)}
         group by dm_dept_id`,
   )
   return Object.fromEntries(found.map(({ id, ...sums }): [number, DeptStatistics] => [id, sums]))

@@ -1,5 +1,6 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { DmBalanceKm } from '@/api/masterData'
+import { transferSubjects } from '@/utils/subjects'
 import { balanceKm, companyKmState } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
@@ -11,8 +12,8 @@ export const fixedSubjects = {
   services: 5100001,
   sales: 5100003,
   wages: 5400001,
-  transferOut: 1200005,
-  transferIn: 3200005,
+  transferOut: transferSubjects.out,
+  transferIn: transferSubjects.in,
 }
 
 /** Refuses what stands on a subject of the other direction. */

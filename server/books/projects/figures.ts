@@ -8,7 +8,7 @@ import { rows } from '../../db/db'
 import type { Member } from '../../http/access'
 import type { Config } from '../config/documents'
 import { fixedSubjects } from '../masterData/subjects'
-import { entryParts } from '../reports/postings'
+import { entryParts, noTransfer } from '../reports/postings'
 
 /** What one side of a project adds up to, in yuan. */
 interface Sums {
@@ -41,7 +41,7 @@ export async function projectSums({ tx, company: { companyId } }: Pick<Member, '
           from (
             select dm_project_id as id, inc_pay as side, account_id, dm_balance_km_id in (${sales}::int, ${services}::int, ${purchase}::int) as is_trade,
               max(day) as day, sum(je) as je
-            from (${entryParts(companyId)}) as part where ${inArray(sql`dm_project_id`, ids)} group by 1, 2, 3, 4
+            from (${entryParts(companyId)}) as part where ${and(inArray(sql`dm_project_id`, ids), noTransfer)} group by 1, 2, 3, 4
           ) as part join account using (account_id) join money_rate using (dm_money_rate_id) group by id, side
         ) as journal full join (
           select ${dmProjectId} as id, ${side} as side, ${inYuan(sql`${shouldJe}`)} as owed, ${inYuan(sql`${shouldYe}`)} as open,

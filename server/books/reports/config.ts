@@ -6,13 +6,14 @@ import { reportConfig, reportConfigKm } from '../../db/reports'
 import type { Member } from '../../http/access'
 import { needRecords } from '../masterData/records'
 import { fixedSubjects, subjects, type Subject } from '../masterData/subjects'
-import { outdateAll } from './outdated'
+import { outdateAll, outdateSubject } from './outdated'
 
 /** What moves between the company's own accounts, or was there before its books, is neither earned nor spent. */
 const neither = [fixedSubjects.opening, fixedSubjects.transferOut, fixedSubjects.transferIn]
 
-/** Money that is lent, borrowed or put in makes no profit either. */
+/** Money that is lent, borrowed or put in makes no profit either: what stands below these, unless the company lets it count. */
 const capital = [1200000, 3200000]
+export const isCapital = (parentId: number) => capital.includes(parentId)
 
 type Document = Omit<ReportBalanceConfig, `notdb${string}`>
 
@@ -29,11 +30,7 @@ const start: Document = {
   lastupdateUserid: 0,
   lastupdateTime: '',
 }
-const leftOutAtStart = (all: Subject[], detailType: ExcludedFrom) =>
-  all.filter(
-    ({ dmBalanceKmId, parentDmBalanceKmId }) =>
-      neither.includes(dmBalanceKmId) || (detailType === 0 && capital.includes(parentDmBalanceKmId)),
-  )
+const kinds = [-1, 0] as const
 
 export async function readReportConfig(tx: Db, companyId: number): Promise<Document> {
   const { configId, configTitle, incomeCaculateType, paymentCaculateType, startMonth, showAllKm, isShowSl, slCaculateType } = reportConfig
@@ -58,21 +55,23 @@ export async function readReportConfig(tx: Db, companyId: number): Promise<Docum
 const ofType = (companyId: number, detailType: ExcludedFrom) =>
   and(eq(reportConfigKm.companyId, companyId), eq(reportConfigKm.detailType, detailType))
 
-/** The subjects that the company has chosen not to count. */
+/** The subjects that don't count: those that the company has chosen, and for the profit also capital that it doesn't let count. */
 export async function leftOut(tx: Db, companyId: number, detailType: ExcludedFrom, all?: Subject[]) {
   const known = all ?? (await subjects(tx, companyId))
-  if (!(await readReportConfig(tx, companyId)).configId) return leftOutAtStart(known, detailType)
-  const chosen = await tx.select({ id: reportConfigKm.dmBalanceKmId }).from(reportConfigKm).where(ofType(companyId, detailType))
-  const ids = new Set(chosen.map(({ id }) => id))
-  return known.filter(({ dmBalanceKmId }) => ids.has(dmBalanceKmId))
+  const { dmBalanceKmId: id, counts } = reportConfigKm
+  const marks = (await readReportConfig(tx, companyId)).configId
+    ? await tx.select({ id, counts }).from(reportConfigKm).where(ofType(companyId, detailType))
+    : neither.map((id) => ({ id, counts: false }))
+  const countsById = new Map(marks.map(({ id, counts }) => [id, counts]))
+  return known.filter(({ dmBalanceKmId, parentDmBalanceKmId }) => {
+    const byItself = detailType !== 0 || !isCapital(parentDmBalanceKmId)
+    return !(countsById.get(dmBalanceKmId) ?? byItself)
+  })
 }
 
 /** Until it saves something of its own, a company has no row: the first save keeps all that it had without one. */
 async function changeConfig({ tx, company: { companyId }, userId }: Member, changes: Partial<typeof reportConfig.$inferInsert>) {
   const by = { lastupdateUserId: userId, lastupdateTime: new Date() }
-  const lists = await Promise.all(
-    ([-1, 0] as const).map(async (detailType) => ({ detailType, subjects: await leftOut(tx, companyId, detailType) })),
-  )
   const [isNew] = await tx
     .insert(reportConfig)
     .values({ companyId, createUserId: userId, isShowSl: start.isShowSl, ...by })
@@ -81,7 +80,7 @@ async function changeConfig({ tx, company: { companyId }, userId }: Member, chan
   if (isNew)
     await tx
       .insert(reportConfigKm)
-      .values(lists.flatMap(({ detailType, subjects }) => subjects.map(({ dmBalanceKmId }) => ({ companyId, detailType, dmBalanceKmId }))))
+      .values(kinds.flatMap((detailType) => neither.map((dmBalanceKmId) => ({ companyId, detailType, dmBalanceKmId }))))
   const [before] = await tx.select().from(reportConfig).where(eq(reportConfig.companyId, companyId)).for('update')
   await tx
     .update(reportConfig)
@@ -101,13 +100,31 @@ export async function saveSettings(member: Member, settings: Settings) {
   if (reckonedBy.some((key) => before[key] !== settings[key])) await outdateAll(member.tx, member.company.companyId)
 }
 
-export async function saveLeftOut(member: Member, detailType: ExcludedFrom, given: number[]) {
-  const { tx, company } = member
-  const ids = [...new Set(given)]
-  await needRecords(tx, company.companyId, { subject: ids })
+/** What the company doesn't count from now on. Who says what he began with changes only what differs from that. */
+export async function saveLeftOut(member: Member, detailType: ExcludedFrom, given: number[], before?: number[]) {
+  const {
+    tx,
+    company: { companyId },
+  } = member
+  await needRecords(tx, companyId, { subject: given })
   await changeConfig(member, {})
-  await tx.delete(reportConfigKm).where(ofType(company.companyId, detailType))
-  if (ids.length)
-    await tx.insert(reportConfigKm).values(ids.map((dmBalanceKmId) => ({ companyId: company.companyId, detailType, dmBalanceKmId })))
-  await outdateAll(tx, company.companyId)
+  const all = await subjects(tx, companyId)
+  const now = before ? (await leftOut(tx, companyId, detailType, all)).map(({ dmBalanceKmId }) => dmBalanceKmId) : []
+  const out = new Set([...given, ...now.filter((id) => !before?.includes(id))])
+  const marks = all.flatMap(({ dmBalanceKmId, parentDmBalanceKmId }) => {
+    const isOut = out.has(dmBalanceKmId)
+    const byItself = detailType === 0 && isCapital(parentDmBalanceKmId)
+    // One that isn't counted stands for those below it, too.
+    return isOut === byItself || (out.has(parentDmBalanceKmId) && !isOut) ? [] : [{ companyId, detailType, dmBalanceKmId, counts: !isOut }]
+  })
+  await tx.delete(reportConfigKm).where(ofType(companyId, detailType))
+  if (marks.length) await tx.insert(reportConfigKm).values(marks)
+  await outdateAll(tx, companyId)
+}
+
+/** A subject that was moved below capital, or away from there, counts as its new place says. */
+export async function moveSubject({ tx, company: { companyId } }: Member, dmBalanceKmId: number, from: number, to: number) {
+  if (isCapital(from) === isCapital(to)) return
+  await tx.delete(reportConfigKm).where(and(ofType(companyId, 0), eq(reportConfigKm.dmBalanceKmId, dmBalanceKmId)))
+  await outdateSubject(tx, companyId, dmBalanceKmId)
 }

@@ -1,4 +1,5 @@
 import { sql, type SQL } from 'drizzle-orm'
+import { fixedSubjects } from '../masterData/subjects'
 
 /**
  * What a figure is made of: entries of the journal, receivables and payables, and what entries have settled of these, which
@@ -25,6 +26,9 @@ export const entryParts = (companyId: number) => sql`
   union all
   select ${head}, line.report_year_month, line.dm_balance_km_id, line.dm_dept_id, line.dm_project_id, line.balance_je
   from account_balance_detail as line join account_balance as entry using (balance_id) where line.company_id = ${companyId}`
+
+/** What only moves between the company's own accounts is neither earned nor spent. */
+export const noTransfer = sql`coalesce(dm_balance_km_id, 0) not in (${fixedSubjects.transferOut}::int, ${fixedSubjects.transferIn}::int)`
 
 const columns = sql`inc_pay, month, day, part.dm_balance_km_id, part.dm_dept_id, part.dm_project_id`
 
