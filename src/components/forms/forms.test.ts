@@ -211,6 +211,39 @@ test('after a refusal what has been changed is shown; what leaves the form as it
   expect(sent).toMatchObject([{ lastupdateTime: '2' }, { name: '新屋', rent: '55', lastupdateTime: '3' }])
 })
 
+test('what was sent without an answer is no news to who sent it', async () => {
+  let record = { name: '小屋', rent: '50', note: '漏雨', lastupdateTime: '1' }
+  const { save, tap, model } = await open({ open: async () => record }, [rows])
+  save.mockRejectedValueOnce(new Error('没有收到服务器的答复'))
+  Object.assign(model, { name: '新屋', rent: '60' })
+  await tap('保存')
+  record = { ...record, name: '新屋', rent: '60.00', lastupdateTime: '2' }
+  save.mockRejectedValueOnce(Object.assign(new Error(), { response: { status: 409 } }))
+  Object.assign(model, { name: '小屋', rent: '70' })
+  await tap('保存')
+  const [shed, { changes }] = save.mock.lastCall as unknown as [Shed, { changes: object }]
+  expect([save.mock.calls.length, shed, changes]).toMatchObject([
+    3,
+    { name: '小屋', rent: '70', lastupdateTime: '2' },
+    { name: '小屋', rent: '70' },
+  ])
+})
+
+test('who comes back to a form finds what he has typed, and what has been changed since he left', async () => {
+  let record = { name: '小屋', rent: '50', note: '漏雨', lastupdateTime: '1' }
+  const parts = { open: async () => record }
+  const left = await open(parts, [rows])
+  left.model.note = '不漏'
+  const kept = left.form.keep()
+  record = { ...record, rent: '55', lastupdateTime: '2' }
+  const { form, model, save } = await open(parts, [rows])
+  form.takeBack(kept)
+  await flushPromises()
+  expect(document.querySelector('.van-dialog__message')?.textContent).toContain('该记录已有新的修改')
+  await form.save(false, async () => true)
+  expect([model, save.mock.calls]).toMatchObject([{ note: '不漏', rent: '55' }, [[{ lastupdateTime: '2' }, {}]]])
+})
+
 test('fields that the company has added are texts or items of a list, and it says which are asked about', () => {
   const added = userFieldRows<Shed>({
     1: { id: 1, tlb: '车牌', llb: '0' },

@@ -1,16 +1,16 @@
-import { showToast, type DialogOptions } from 'vant'
+import { showDialog, showToast, type DialogOptions } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import type { UploadPath } from '@/api/files'
 import type { RequestError } from '@/api/request'
-import { useAction, useLeft } from '@/store/kit/action'
+import { failureText, useAction, useLeft } from '@/store/kit/action'
 import { newRequestKey } from '@/store/kit/requestKey'
 import { deepCopy } from '@/utils/commonUtil'
 import { uploadAttachments, type AttachmentItem } from '../files/attachments'
 import type { Member } from '../lists/listConfig'
-import { takeChanges, written } from './changedMeanwhile'
+import { isNewer, read, takeChanges, written } from './changedMeanwhile'
 import { useFolding } from './folding'
 import { keepOfToday } from './ofToday'
-import { passes, type Hurdle } from './questions'
+import { passes, question, type Hurdle } from './questions'
 
 export interface FormParts<Model extends object, Result> {
   /** The form while nothing is filled in. */
@@ -53,6 +53,9 @@ interface Kept<Model> {
   values: Partial<Model>
   open: Member<Model>[]
   requestKey: string
+  unanswered: Model[]
+  /** What a stored record was when the user began to change it. */
+  start?: Record<string, string>
 }
 
 /** The state of a form, for `FormPage` or `FormDialog` to draw. */
@@ -88,6 +91,8 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   const start = written(model)
   /** Until everything is there that it starts with: what it was left with. */
   let kept: Kept<Model> | undefined
+  /** What was sent and may have been stored, though nobody has said so. */
+  let unanswered: Model[] = []
   /** What stood there instead. */
   const replaced: Partial<Model> = {}
 
@@ -99,15 +104,27 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
     return (name: string) => now[name] !== start[name] || Boolean(kept && name in kept.values)
   }
 
-  /** What the user has changed stays. */
+  /** What the user has changed stays, but for what somebody else has changed since he left. */
   function take(found: Partial<Model> = {}) {
     const isChanged = changed()
+    const left = kept
+    kept = undefined
+    if (left) {
+      Object.assign(replaced, found)
+      folding.foldAll(left.open)
+    }
+    if (left?.start && isNewer(found, left.start)) {
+      Object.assign(model, read(left.start), left.values)
+      Object.assign(start, left.start)
+      try {
+        takeChanges(found, model, start, unanswered, overruled)
+      } catch (error) {
+        void showDialog(question(failureText(error))).catch(() => {})
+      }
+      return
+    }
     Object.assign(model, Object.fromEntries(Object.entries(found).filter(([name]) => !isChanged(name))))
     Object.assign(start, written(found))
-    if (!kept) return
-    Object.assign(replaced, found)
-    folding.foldAll(kept.open)
-    kept = undefined
   }
 
   async function load() {
@@ -152,16 +169,20 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
   async function store(fixed: Model) {
     const pics = files ? await uploadAttachments(attachmentsOf(fixed), files[1]) : ''
     if (!(await passes(lastQuestion?.(fixed)))) return false
-    const isChanged = changed()
-    const changes = Object.fromEntries(Object.entries(fixed).filter(([name]) => isChanged(name))) as Partial<Model>
-    const send = (form: Model) => save(form, { pics, requestKey, changes })
+    const send = (form: Model) => {
+      unanswered.push(form)
+      const isChanged = changed()
+      const changes = Object.fromEntries(Object.entries(form).filter(([name]) => isChanged(name))) as Partial<Model>
+      return save(form, { pics, requestKey, changes })
+    }
     try {
       return { result: await send(fixed) }
     } catch (error) {
       const { status } = (error as Partial<RequestError>).response ?? {}
       if (status === 409 && open) {
+        unanswered.pop()
         const stored = await readAnew().catch(() => Promise.reject(error))
-        const seen = stored && takeChanges(stored, model, start, overruled)
+        const seen = stored && takeChanges(stored, model, start, unanswered, overruled)
         if (seen) return { result: await send({ ...fixed, ...seen }) }
       } else if (refused && (status === 400 || status === 409)) {
         opened = Promise.resolve(refused()).then(load, load)
@@ -187,6 +208,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       Object.assign(model, blank())
       Object.assign(start, written(model))
       requestKey = newRequestKey()
+      unanswered = []
       if (stands) void stands()
     },
     saving: computed(() => running.value && !asking.value),
@@ -197,15 +219,17 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       const isWhole = isNew && state.value === 'ready'
       const isChanged = changed()
       const values = Object.fromEntries(Object.entries(model).filter(([name]) => isWhole || isChanged(name)))
-      return { values: values as Partial<Model>, open: [...folding.open], requestKey }
+      const began = isNew ? undefined : state.value === 'ready' ? { ...start } : kept?.start
+      return { values: values as Partial<Model>, open: [...folding.open], requestKey, unanswered, start: began }
     },
     takeBack(left: Kept<Model>) {
       stands = false
-      if (state.value === 'ready') folding.foldAll(left.open)
-      else kept = left
-      requestKey = left.requestKey
-      Object.assign(replaced, model)
+      kept = left
+      ;({ requestKey, unanswered } = left)
+      const found = { ...model }
+      Object.assign(replaced, found)
       Object.assign(model, left.values)
+      if (state.value === 'ready') take(found)
     },
 
     /** Resolves to whether the record is stored. */
@@ -220,6 +244,7 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
         then(stored) {
           if (!stored) return
           requestKey = newRequestKey()
+          unanswered = []
           if (done) showToast(done)
           return saved?.(stored.result)
         },
