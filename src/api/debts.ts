@@ -225,6 +225,8 @@ interface CancelBalanceFields extends OneDebt, Seen, Partial<Record<UserField, T
   endQtfy: Typed
   endQtsm: string
   accountId?: Typed
+  /** For what is given back. */
+  dmBalanceKmId?: Typed
   isMultiProject?: 0 | 1
   dmProjectId?: Typed
   multiProjectJson?: string

@@ -14,6 +14,9 @@ export const rounded = (amount: Decimal.Value, places = 2) => new Exact(amount).
 /** What an amount in one currency is in another, to the cent. Rates are yuan for one unit. */
 export const converted = (amount: Decimal.Value, from: number, to: number) => new Exact(amount).times(from).div(to).toFixed(2)
 
+/** What is below 0 is paid the other way: so says what is open, or, if nothing is, the whole. */
+export const signOf = (open: Decimal.Value, whole: Decimal.Value) => ((Number(open) || Number(whole)) < 0 ? -1 : 1)
+
 type Typed = number | string
 
 /** Also what is only half typed: nothing is 0, and what is no number makes none. */

@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { ShouldIncPayDetail } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
+import { Exact } from '@/utils/decimals'
 import { changedUserFields } from '../../books/config/userFields'
 import { deduct, recountDebts } from '../../books/debts/balance'
 import { debtScopes, findDebt, holdDebt, toDebts, type Debt } from '../../books/debts/held'
@@ -56,7 +57,9 @@ export const records = [
       const { shouldIncPayId, mdlt, ksxf, qtfy, qtsm, seenShouldYe } = member.body
       const debt = await holdDebt(member, shouldIncPayId, 'change')
       needSeen(seenShouldYe, debt.shouldYe)
-      await deduct(member, debt, { subendJeMdlt: mdlt, subendJeKsxf: ksxf, subendJeQtfy: qtfy, subendQtsm: qtsm })
+      // It makes a credit note smaller, too.
+      const letOff = (je: string) => (Number(debt.shouldJe) < 0 ? new Exact(je).abs().neg().toFixed(2) : je)
+      await deduct(member, debt, { subendJeMdlt: letOff(mdlt), subendJeKsxf: letOff(ksxf), subendJeQtfy: letOff(qtfy), subendQtsm: qtsm })
     },
   ),
 

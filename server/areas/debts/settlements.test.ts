@@ -155,6 +155,43 @@ describe('money received or paid', () => {
     expect(await checkBalances()).toMatchObject({ [bank]: -990 })
   })
 
+  it('is given back where the balance is below 0, whichever way the debt is settled', async () => {
+    const { ok, refused, cash, book, spent, owe, letOff, named, choice, debt, settlements, entries, checkBalances } = company
+    const given = { accountId: cash, balanceRq: '2026-03-21', dmBalanceKmId: 5500004 }
+    const note = await owe({ shouldJe: '-50.5' })
+    await letOff(note, '0.3')
+    expect((await debt(note)).shouldYe).toBe(-50.2)
+    const back = { shouldIncPayId: note, ...given, balanceJe: '50' }
+    expect(await refused(path('cancel-balance-create'), { ...back, dmBalanceKmId: '' })).toBe('400 请选择支出科目')
+    await ok(path('cancel-balance-create'), { ...back, endMdlt: '0.2' })
+    expect(await debt(note)).toMatchObject({ shouldYe: 0, shouldedJe: -50, subendJeMdlt: -0.5 })
+    expect(await entries()).toMatchObject([{ balanceIncPay: -1, balanceJe: 50, dmBalanceKmId: 5500004 }])
+
+    const overpaid = async () => {
+      const id = await owe()
+      await ok(path('cancel-balance-create'), { shouldIncPayId: id, accountId: cash, ...money, balanceJe: '179.5' })
+      return id
+    }
+    const ways = [
+      async (id: number) => ok(path('cancel-balance-create'), { shouldIncPayId: id, ...given, balanceJe: '79.5' }),
+      async (id: number) => ok(path('cancel-other-create'), { ...named(id), cancelJe: '-79.5', ywTitle: '抵账', cancelRq: '2026-03-21' }),
+      async (id: number) => ok(path('cancel-by-selected-yw'), choice(id, await book({ ...spent, balanceJe: '90' }))),
+    ]
+    for (const way of ways) {
+      const id = await overpaid()
+      await way(id)
+      expect(await debt(id)).toMatchObject({ shouldYe: 0, shouldedJe: 100 })
+      const [received, returned] = (await settlements(id)).sort((a, b) => b.cancelJe - a.cancelJe)
+      expect([received.cancelJe, returned.cancelJe]).toEqual([179.5, -79.5])
+      // Each keeps its own direction, whatever is open by then.
+      const changed = { ...named(id), cancelRq: '2026-03-21', ywTitle: '改' }
+      await ok(path('cancel-update'), { ...changed, cancelId: returned.cancelId, cancelJe: '-70' })
+      await ok(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '160' })
+      expect((await debt(id)).shouldYe).toBe(10)
+    }
+    await checkBalances()
+  })
+
   it('takes amount and project shares in the currency of the debt', async () => {
     const { ok, cash, inDollars, owe, debt, entry, settlements } = company
     const projects = await Promise.all(['甲', '乙', '丙'].map((projectName) => ok('/api/project/create', { projectName })))
@@ -270,7 +307,7 @@ describe('what only the settlement tells of', () => {
       [{ shouldIncPayIdCheckCode: 'x' }, '校验码不正确，请返回列表重新打开'],
     ]
     const below = { ...other, ...named(await owe({ shouldJe: '-30' })) }
-    cases.push([{ cancelJe: '-25' }, '核销金额必须大于0，与该记录的金额一致'], [below, '核销金额必须小于0，与该记录的金额一致'])
+    cases.push([{ cancelJe: '-25' }, '核销金额必须大于0，与该记录的余额一致'], [below, '核销金额必须小于0，与该记录的余额一致'])
     for (const [fields, msg] of cases) expect(await refused(path('cancel-other-create'), { ...other, ...fields })).toBe(`400 ${msg}`)
     await ok(path('cancel-other-create'), { ...below, cancelJe: '-25' })
     expect((await debt(below.shouldIncPayId)).shouldYe).toBe(-5)
@@ -286,11 +323,9 @@ describe('what only the settlement tells of', () => {
     })
 
     const changed = { ...other, ...inDollars, cancelJe: '10', ywTitle: '抵货款', cancelRq: '2026-03-16', cancelPics: undefined }
-    expect(await refused(path('cancel-update'), { ...changed, cancelId, cancelJe: '-10' })).toBe(
-      '400 核销金额必须大于0，与该记录的金额一致',
-    )
+    expect(await refused(path('cancel-update'), { ...changed, cancelId, cancelJe: '-10' })).toBe('400 核销金额必须大于0，与原来的金额一致')
     expect(await refused(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '-10' })).toBe(
-      '400 核销金额必须大于0，与该记录的金额一致',
+      '400 核销金额必须大于0，与原来的金额一致',
     )
     await ok(path('cancel-update'), { ...changed, cancelId })
     await ok(path('cancel-update'), { ...changed, cancelId: received.cancelId, cancelJe: '5.5', dmMoneyRateId: 1 })

@@ -69,6 +69,38 @@ it('settles orders with new entries and with those that are there, right as soon
   await checkBalances()
 })
 
+it('gives back what is below 0, and no more than that', async () => {
+  const { ok, refusedTo, bank, book, earned, spent, orderOf, line, orderView, checkBalances } = company
+  const pay = (stuffOrderId: number, balanceJe: string, seenNeedJe?: string) =>
+    refusedTo('create-stuff-order-cancel', { ...settlement, stuffOrderId, accountId: bank, balanceJe, seenNeedJe, requestKey: '' })
+  const link = (stuffOrderId: number, balanceId: number) => refusedTo('cancel-stuff-order-by-balance', { stuffOrderId, balanceId })
+  const open = async (stuffOrderId: number) => (await orderView(stuffOrderId)).balanceNeedJe
+  const entriesOf = async (stuffOrderId: number) =>
+    Object.values((await ok<StuffOrderCancel>('/api/stuff/list-stuff-order-cancel', { stuffOrderId })).balanceMap)
+
+  const returned = await orderOf([line(-3)], { stuffOrderTotalJe: '-179.7' })
+  expect(await open(returned)).toBe(-179.7)
+  expect(await link(returned, await book(spent))).toBe('400 没有可核销的金额')
+  expect(await pay(returned, '100', '-179.70')).toBe('200 ')
+  expect(await entriesOf(returned)).toMatchObject([{ balanceIncPay: 1, balanceJe: 100, dmBalanceKmId: 5100003 }])
+  const refund = await book({ ...earned, balanceJe: '90' })
+  expect([await link(returned, refund), await open(returned)]).toEqual(['200 ', 0])
+  // Nothing has paid it since, so it can be put right.
+  for (const [balanceJe, left] of [
+    ['60', -19.7],
+    ['90', 0],
+  ] as const) {
+    await ok('/api/accountBalance/update', { ...earned, balanceId: refund, balanceJe })
+    expect(await open(returned)).toBe(left)
+  }
+
+  const overpaid = await orderOf([line()])
+  expect([await pay(overpaid, '150'), await open(overpaid)]).toEqual(['200 ', -50])
+  expect([await pay(overpaid, '50', '-50'), await open(overpaid)]).toEqual(['200 ', 0])
+  expect((await entriesOf(overpaid)).map(({ balanceIncPay }) => balanceIncPay).sort()).toEqual([-1, 1])
+  await checkBalances()
+})
+
 it('settles sales with income, once however many have seen them open, by whoever may book', async () => {
   const { ok, refusedTo, admin, bank, book, line, orderOf, orderView } = company
   const stuffOrderId = await orderOf([line()], { stuffOrderType: 'XH' })

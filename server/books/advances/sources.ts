@@ -24,7 +24,7 @@ export interface Picked {
 export const writeOffEntries = entrySource(ysyfyjCancel, 'YSYFYJ_CANCEL', {
   async open({ tx }, { ysyfyjId }) {
     const [advance] = await tx.select().from(ysyfyj).where(eq(ysyfyj.ysyfyjId, ysyfyjId))
-    return { open: new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId)), sign: 1 }
+    return new Exact(advance.ysyfyjYe).times(await rateOf(tx, advance.dmMoneyRateId))
   },
   recount: (member, { ysyfyjId }) => recountAdvances(member, ysyfyjId),
 })

@@ -77,6 +77,3 @@ export async function holdDebt(member: Member, shouldIncPayId: number, work: Wor
 }
 
 export type Debt = typeof shouldIncPay.$inferSelect
-
-/** A debt below 0 is settled by money that goes the other way. */
-export const signOf = ({ shouldJe }: Debt) => (Number(shouldJe) < 0 ? -1 : 1)

@@ -1,19 +1,20 @@
 import { and, asc, eq, inArray, or, type SQL } from 'drizzle-orm'
 import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debts'
-import { Exact, total } from '@/utils/decimals'
+import type { IncPay } from '@/api/journal'
+import { Exact, signOf, total } from '@/utils/decimals'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
 import { moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { anyEntryScope, book, type Agreed, type Entry } from '../ledger'
+import { anyEntryScope, book, classOf, type Agreed, type Entry } from '../ledger'
 import { isUsedUp } from '../ledger/taken'
 import { takeBooksTurn } from '../records/turn'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { payableFrom, deductions } from '../writeOffs/amounts'
 import { describe } from '../writeOffs/entries'
 import { deduct, recountDebts } from './balance'
-import { findDebt, holdDebt, signOf, type Debt } from './held'
+import { findDebt, holdDebt, type Debt } from './held'
 import { settlementBook, sources } from './sources'
 
 const settlement = shouldIncPayCancel
@@ -60,11 +61,12 @@ export async function findSettlement(member: Member, cancelId: number) {
   return shown(found)
 }
 
-/** The settlement with its debt, if the member may change them. Until the work is done nobody else does. */
+/** The settlement, if the member may change it. Until the work is done nobody else does. */
 async function hold(member: Member, cancelId: number) {
   await takeBooksTurn(member)
   const found = await findRow(member, cancelId)
-  return { found, debt: await holdDebt(member, found.shouldIncPayId, 'changeSettlement') }
+  await holdDebt(member, found.shouldIncPayId, 'changeSettlement')
+  return found
 }
 
 type Settlement = Pick<typeof settlement.$inferInsert, 'ywType' | 'ywId'> & WriteOffFields
@@ -75,14 +77,16 @@ async function settle(member: Member, { shouldIncPayId }: Debt, given: Settlemen
   await recountDebts(member.tx, shouldIncPayId)
 }
 
-/** What lowers a debt above 0 would raise one below. */
-function needSameSign({ shouldJe }: Debt, { cancelJe }: WriteOffFields) {
-  if (Number(shouldJe) * Number(cancelJe) < 0) refuse(`核销金额必须${Number(shouldJe) > 0 ? '大' : '小'}于0，与该记录的金额一致`)
+const signOfDebt = ({ shouldYe, shouldJe }: Debt) => signOf(shouldYe, shouldJe)
+
+/** What lowers a balance above 0 would raise one below. */
+function needSign(sign: number, { cancelJe }: WriteOffFields, like: string) {
+  if (sign * Number(cancelJe) < 0) refuse(`核销金额必须${sign > 0 ? '大' : '小'}于0，与${like}一致`)
 }
 
 /** Settles by what no other record tells of. */
 export async function settleOtherwise(member: Member, debt: Debt, fields: WriteOffFields) {
-  needSameSign(debt, fields)
+  needSign(signOfDebt(debt), fields, `该记录的${Number(debt.shouldYe) ? '余额' : '金额'}`)
   await settle(member, debt, { ...fields, ywType: 'OTHER', ywId: 0 })
 }
 
@@ -102,45 +106,52 @@ export async function settleWith(member: Member, debt: Debt, { ywType, ywId, ...
   if (isLinked && isSpent) refuse('已关联当前记录')
   const { left, ...described } = await sources[ywType].hold(member, ywId, agreed)
   const { dmMoneyRateId } = debt
-  const open = new Exact(debt.shouldYe).times(signOf(debt))
+  const sign = signOfDebt(debt)
+  const open = new Exact(debt.shouldYe).times(sign)
   const covered = await payableFrom(tx, { je: open, dmMoneyRateId }, left)
-  await settle(member, debt, { ...described, ywType, ywId, cancelJe: covered.times(signOf(debt)).toFixed(2), dmMoneyRateId })
+  await settle(member, debt, { ...described, ywType, ywId, cancelJe: covered.times(sign).toFixed(2), dmMoneyRateId })
 }
 
-type Money = Omit<Entry, 'balanceIncPay' | 'dmBalanceKmId' | 'dmPartnerId' | 'dmDeptId' | 'employeeId'>
+type Money = Omit<Entry, 'balanceIncPay' | 'dmPartnerId' | 'dmDeptId' | 'employeeId'>
 
-/** Books money received or paid for the debt, in its currency, and settles it therewith. What is let off adds to what was. */
+/**
+ * Books money received or paid for the debt, in its currency, and settles it therewith. What is let off adds to what was. Money that is
+ * given back has a subject of its own.
+ */
 export async function settleByMoney(member: Member, debt: Debt, money: Money, letOff: Partial<Record<keyof Deductions, string>>) {
-  const { shouldIncPay: balanceIncPay, dmMoneyRateId, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId } = debt
-  if (!dmBalanceKmId) refuse('该记录没有收支科目，请先修改并选择科目')
+  const { dmMoneyRateId, dmPartnerId, dmDeptId, employeeId } = debt
+  const sign = signOfDebt(debt)
+  const balanceIncPay: IncPay = debt.shouldIncPay === sign ? 1 : -1
+  const dmBalanceKmId = sign > 0 ? debt.dmBalanceKmId : money.dmBalanceKmId
+  if (!dmBalanceKmId) refuse(sign > 0 ? '该记录没有收支科目，请先修改并选择科目' : `请选择${classOf(balanceIncPay)}科目`)
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
   const ywId = await book(member, entry, { dmMoneyRateId })
   await settle(member, debt, {
     ...describe(await anyEntryScope.hold(member, ywId)),
     ywType: 'BALANCE',
     ywId,
-    cancelJe: money.balanceJe,
+    cancelJe: new Exact(money.balanceJe).times(sign).toFixed(2),
     dmMoneyRateId,
   })
 
   const added = deductions.filter((key) => Number(letOff[key] ?? 0))
   if (!added.length && !letOff.subendQtsm) return
-  const sum = (key: (typeof deductions)[number]) => total([debt[key], letOff[key] ?? 0]).toFixed(2)
+  const sum = (key: (typeof deductions)[number]) => total([debt[key], new Exact(letOff[key] ?? 0).times(sign)]).toFixed(2)
   const sums = { subendJeMdlt: sum('subendJeMdlt'), subendJeKsxf: sum('subendJeKsxf'), subendJeQtfy: sum('subendJeQtfy') }
   await deduct(member, debt, { ...sums, subendQtsm: letOff.subendQtsm || debt.subendQtsm })
 }
 
 /** `seenWith`: the debt on whose page the settlement is changed. */
 export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields) {
-  const { found, debt } = await hold(member, cancelId)
+  const found = await hold(member, cancelId)
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
-  needSameSign(debt, changes)
+  needSign(found.cancelJe, changes, '原来的金额')
   await settlementBook.change(member, found, changes)
   await recountDebts(member.tx, found.shouldIncPayId)
 }
 
 export async function removeSettlement(member: Member, cancelId: number) {
-  const { found } = await hold(member, cancelId)
+  const found = await hold(member, cancelId)
   await settlementBook.remove(member, found)
   await recountDebts(member.tx, found.shouldIncPayId)
 }

@@ -12,7 +12,6 @@ import { writeOffs, type Source } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
 import { entrySource } from '../writeOffs/entries'
 import { recountDebts } from './balance'
-import { signOf } from './held'
 import { needUnsettled, takenOfAdvance } from './uses'
 
 /** Records that debts are settled with. */
@@ -27,7 +26,7 @@ interface Picked {
 export const settlingEntries = entrySource(shouldIncPayCancel, 'SHOULDINCPAY', {
   async open({ tx }, { shouldIncPayId }) {
     const [debt] = await tx.select().from(shouldIncPay).where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
-    return { open: new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId)), sign: signOf(debt) }
+    return new Exact(debt.shouldYe).times(await rateOf(tx, debt.dmMoneyRateId))
   },
   recount: ({ tx }, { shouldIncPayId }) => recountDebts(tx, shouldIncPayId),
 })

@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
-import { Exact } from '@/utils/decimals'
+import { decimalAdd } from '@/utils/decimals'
 import { rows } from '../../db/db'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
@@ -84,6 +84,6 @@ export async function orderView(member: Member, stuffOrderId: number): Promise<S
   const { companyId, type } = stuffOrder
   const among = and(eq(companyId, order.companyId), eq(type, order.stuffOrderType))
   const { prev, next } = await orderBook.neighbours(member.tx, stuffOrderId, among)
-  const open = new Exact(order.stuffOrderTotalJe).minus(order.balanceTotalJe)
-  return { ...order, balanceNeedJe: Exact.max(open, 0).toNumber(), prevOrderId: prev, nextOrderId: next }
+  const balanceNeedJe = decimalAdd(order.stuffOrderTotalJe, -order.balanceTotalJe)
+  return { ...order, balanceNeedJe, prevOrderId: prev, nextOrderId: next }
 }

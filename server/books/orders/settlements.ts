@@ -1,7 +1,7 @@
 import type { Decimal } from 'decimal.js'
 import { and, eq, sql } from 'drizzle-orm'
 import type { StuffOrderCancel } from '@/api/orders'
-import { Exact } from '@/utils/decimals'
+import { Exact, signOf } from '@/utils/decimals'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { yuanId } from '../../db/masterData'
 import { stuffOrder } from '../../db/orders'
@@ -53,18 +53,18 @@ async function openOf({ tx }: Member, stuffOrderId: number) {
   return new Exact(order.open)
 }
 
-/** With as much of an entry as is open. What came back counts as a whole. */
+/** With as much of an entry as is open. What came back though nothing was to be given back counts as a whole. */
 export async function settleWith(member: Member, stuffOrderId: number, picked: PickedEntry) {
   const { balanceId } = picked
   const order = await holdAudited(member, stuffOrderId)
   const { entry, left } = await holdToUse(member, picked, asLinked(stuffOrderId))
-  if (entry.balanceIncPay === order.symbol) return settleBy(member, stuffOrderId, balanceId, left)
-  const je = Exact.min(left, await openOf(member, stuffOrderId))
-  if (je.lte(0)) refuse('没有可核销的金额')
-  await settleBy(member, stuffOrderId, balanceId, je)
+  const pays = -entry.balanceIncPay * order.symbol
+  const open = (await openOf(member, stuffOrderId)).times(pays)
+  if (pays === 1 && open.lte(0)) refuse('没有可核销的金额')
+  await settleBy(member, stuffOrderId, balanceId, open.gt(0) ? Exact.min(left, open) : left)
 }
 
-/** Others may have paid what came back, so that it can't just go. */
+/** Others may have paid since what came back, so that it can't just go. */
 function needFit({ symbol, code }: Pick<typeof stuffOrder.$inferSelect, 'symbol' | 'code'>, before: Decimal, after: Decimal) {
   const word = symbol === 1 ? '付' : '收'
   if (after.lt(0) && after.lt(before)) refuse(`订单${code}会多${word}${after.abs().toFixed(2)}元，请先移出其他${word}款记录`)
@@ -81,25 +81,27 @@ export const followOrder: Follow = async (member, stuffOrderId, resized) => {
   if (pays === -1 && isTurned) await resize(tx, balanceId, resized, await mostOf(tx, balanceId, resized))
   const now = await worthTo(tx, balanceId, resized)
   const openBefore = (await openOf(member, stuffOrderId)).plus(now.minus(before).times(pays))
-  if (pays === 1) {
-    const most = Exact.max(openBefore.plus(before), before, 0)
+  const openWithout = openBefore.times(pays).plus(before)
+  if (pays === 1 || openWithout.gt(0)) {
+    const most = Exact.max(openWithout, before, 0)
     if (now.gt(most)) await shrink(tx, balanceId, resized, most)
   }
-  needFit(order, openBefore, await openOf(member, stuffOrderId))
+  if ((await linksOf(member, resized)).at(-1)?.id !== balanceId) needFit(order, openBefore, await openOf(member, stuffOrderId))
 }
 
-/** With a new entry, whose amount is in yuan. `seenNeedJe`: what was open when the user looked at it. */
+/** With a new entry, whose amount is in yuan: paid back, if the order is below 0. `seenNeedJe`: what was open when the user looked at it. */
 export async function settle(
   member: Member,
   stuffOrderId: number,
   entry: Pick<Entry, 'accountId' | 'balanceRq' | 'balanceJe' | 'balanceZy' | 'balancePics'>,
   seenNeedJe?: string,
 ) {
-  const { symbol, dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalesmanId } = await holdAudited(member, stuffOrderId)
-  needSeen(seenNeedJe, Exact.max(await openOf(member, stuffOrderId), 0).toFixed(2))
+  const { symbol, je, dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalesmanId } = await holdAudited(member, stuffOrderId)
+  const open = await openOf(member, stuffOrderId)
+  needSeen(seenNeedJe, open.toFixed(2))
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId, dmSalermanId: dmSalesmanId }
   const toward =
-    symbol === 1
+    symbol === signOf(open, je)
       ? ({ balanceIncPay: -1, dmBalanceKmId: fixedSubjects.purchase } as const)
       : ({ balanceIncPay: 1, dmBalanceKmId: fixedSubjects.sales } as const)
   const balanceId = await book(member, { ...entry, ...named, ...toward }, { dmMoneyRateId: yuanId })

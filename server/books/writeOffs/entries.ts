@@ -24,8 +24,8 @@ interface Held {
 
 /** What is written off in a table. */
 interface WrittenOff<Row> {
-  /** What is open of it, in yuan. `sign`: -1 for a receivable or payable below 0, whose write-offs are so, too. */
-  open(member: Member, row: Row): Promise<{ open: Decimal; sign: 1 | -1 }>
+  /** What is open of it, in yuan. */
+  open(member: Member, row: Row): Promise<Decimal>
   recount(member: Member, row: Row): Promise<unknown>
 }
 
@@ -54,7 +54,9 @@ export function entrySource<Table extends WriteOffTable>(
     await tx.update(table).set(describe(found.entry)).where(own)
     if (!resized) return
     const rate = await rateOf(tx, row.dmMoneyRateId)
-    const { open, sign } = await owner.open(member, row)
+    const open = await owner.open(member, row)
+    // It goes on the way that it went.
+    const sign = Number(row.cancelJe) < 0 ? -1 : 1
     const before = new Exact(row.cancelJe).times(sign)
     const now = resized.growth?.times(before) ?? new Exact(found.je!).div(rate)
     const most = Exact.max(open.times(sign), 0).div(rate).plus(before)

@@ -12,6 +12,10 @@ export const overpaidWord = (symbol: StuffSymbol) => (symbol === 1 ? '多付金�
 export const overpaidOf = ({ stuffOrderTotalJe, balanceTotalJe }: Pick<StuffOrder, 'stuffOrderTotalJe' | 'balanceTotalJe'>) =>
   balanceTotalJe > 0 ? Math.max(0, decimalAdd(balanceTotalJe, -stuffOrderTotalJe)) : 0
 
+/** What is still to be paid: below 0 where what was brought back is still to be given back. */
+export const owedOf = (order: Pick<StuffOrder, 'stuffOrderTotalJe' | 'balanceTotalJe'>) =>
+  decimalAdd(order.stuffOrderTotalJe, -order.balanceTotalJe, overpaidOf(order))
+
 /** Once they aren't audited any more, they can be changed, whatever was paid. */
 export function reopeningQuestion(orders: readonly StuffOrder[], spStatus: 0 | 1) {
   const paid = orders.filter((order) => order.spStatus && order.balanceTotalJe)

@@ -51,7 +51,7 @@ const screen = <Row extends { balanceIncPay: IncPay }>(source: () => Source<Row>
       pageSize: 6,
       taken: (row) => (settledWith.includes(String(keyOf(row).id)) && isUsedUp(row) ? '已关联当前记录' : (spent?.(row) ?? false)),
       doubt: (row) =>
-        row.balanceIncPay === way ? undefined : `所选${kindOf(row)}，将用于核销${way === side ? '' : '金额小于0的'}${should}`,
+        row.balanceIncPay === way ? undefined : `所选${kindOf(row)}，将用于核销${way === side ? '' : '余额小于0的'}${should}`,
       pick: (row, agreed) =>
         cancelShouldIncPayBySelectYw({
           companyId: Number(companyId),

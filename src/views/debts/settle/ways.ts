@@ -2,6 +2,7 @@ import type { SettledBy } from '@/api/debts'
 import { routeTo } from '@/app/routeTable'
 import type { Way } from '@/components/writeOffs/writeOffs'
 import type { DebtDetail } from '@/store/debts/rows'
+import { signOf } from '@/utils/decimals'
 import { settledByNames } from '@/utils/optionTables'
 
 const one = ({ companyId, shouldIncPayId, shouldIncPay, checkcode }: DebtDetail, ywType: SettledBy) => ({
@@ -19,12 +20,11 @@ export interface SettledDebt {
 }
 
 const asked = ({ debt, settledWith }: SettledDebt, ywType: SettledBy) => {
-  const { balanceIncPay, shouldJe, hasChildRecord, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
+  const { balanceIncPay, shouldJe, shouldYe, hasChildRecord, ywjyRq, shouldRq, dmPartnerId, employeeId } = debt
   const query = { ...one(debt, ywType), dmPartnerId: dmPartnerId || undefined, employeeId: employeeId || undefined, balanceIncPay }
   // Records of different kinds can have the same id.
   const taken = settledWith.filter((settlement) => settlement.ywType === ywType).map(({ ywId }) => ywId)
-  // What is below 0 is settled by money that goes the other way.
-  const chosen = { balanceIncPay: shouldJe < 0 ? -balanceIncPay : balanceIncPay, disabledIds: taken.join(','), hasChildRecord, ywjyRq }
+  const chosen = { balanceIncPay: balanceIncPay * signOf(shouldYe, shouldJe), disabledIds: taken.join(','), hasChildRecord, ywjyRq }
   return { query, chosen, shouldRq }
 }
 

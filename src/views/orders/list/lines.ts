@@ -4,14 +4,10 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
-import { overpaidOf, overpaidWord } from '../paid'
+import { overpaidOf, overpaidWord, owedOf } from '../paid'
 import { stateOf, type OrderSide } from './sides'
 
 type Line = ItemField<StuffOrder> & { value: (order: StuffOrder) => string }
-
-/** What is still to be paid; more than the order comes to leaves nothing. */
-const balanceOf = ({ balanceNeedJe, stuffOrderTotalJe, balanceTotalJe }: StuffOrder) =>
-  numberFormat(Math.max(0, decimalAdd(balanceNeedJe || stuffOrderTotalJe, -balanceTotalJe)))
 
 const invoiceBalanceOf = ({ invoiceNeedJe, invoiceTotalJe }: StuffOrder) =>
   invoiceNeedJe === -1 ? '不需要发票' : numberFormat(decimalAdd(invoiceNeedJe, -invoiceTotalJe))
@@ -28,7 +24,7 @@ export function orderLines(side: OrderSide): Line[] {
     valueClass: 'amount',
   }
   const balances: Line[] = [
-    { label: '应付余额', value: balanceOf, valueClass: 'amount' },
+    { label: '应付余额', value: (order) => numberFormat(owedOf(order)), valueClass: 'amount' },
     {
       label: overpaidWord(side.kind.stuffOrderSymbol),
       value: (order) => numberFormat(overpaidOf(order)),

@@ -6,12 +6,14 @@ import { choice, days, keyword, record } from '@/components/lists/conditions'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 import { useUserStore } from '@/store/session/user'
 import { last3MonthsRange } from '@/utils/dateUtil'
+import { signOf } from '@/utils/decimals'
 import { isIncome } from '@/views/journal/list/cardLines'
 import { pickedDirections } from '@/views/journal/list/conditions'
 import {
   candidateLines,
   directedCandidateLook,
   journalCandidates,
+  wayOf,
   type CandidateQuery,
   type JournalCandidate,
 } from '@/views/journal/select/candidates'
@@ -19,12 +21,18 @@ import {
 /** Entries of the journal that can settle an order, one after the other. */
 export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuery>(() => {
   const { stuffOrderId, stuffOrderSymbol = '1', dmPartnerId, dmProjectId, employeeId } = useRoute().query
-  const { cancelList } = useStuffOrderStore()
+  const { cancelList, orderData } = useStuffOrderStore()
   const id = Number(stuffOrderId)
   const { startDate: beginRq, endDate: endRq } = last3MonthsRange()
 
+  /** The way of the money that lowers what is open. */
+  function wanted() {
+    const order = orderData.id === id ? orderData.data : undefined
+    return -Number(stuffOrderSymbol) * (order ? signOf(order.balanceNeedJe, order.stuffOrderTotalJe) : 1)
+  }
+
   // Without an answer none is marked.
-  const readLinked = () => cancelList.renew(id).catch(() => {})
+  const readLinked = () => Promise.all([cancelList.renew(id), orderData.renew(id)]).catch(() => {})
 
   return {
     title: '选择日记账用于核销',
@@ -32,7 +40,7 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
       queryCancelParams: {
         beginRq,
         endRq,
-        balanceIncPay: Number(stuffOrderSymbol) === 1 ? '-1' : '1',
+        balanceIncPay: String(wanted()),
         balanceZy: '',
         dmPartnerId: String(dmPartnerId ?? ''),
         dmProjectId: String(dmProjectId ?? ''),
@@ -56,6 +64,10 @@ export const OrderCancelByBalance = pickerScreen<JournalCandidate, CandidateQuer
       ],
       prepare: readLinked,
       taken: ({ balanceId }) => Boolean(cancelList.data?.some((linked) => linked.balanceId === balanceId)) && '已关联当前记录',
+      doubt: (entry) =>
+        entry.balanceIncPay === wanted()
+          ? undefined
+          : `所选日记账是一笔${wayOf(entry)}，将使订单的${Number(stuffOrderSymbol) === 1 ? '应付' : '应收'}余额增加`,
       pick: ({ balanceId }, agreed) => cancelStuffOrderByBalance(useUserStore().getCurrentCompanyId(), id, balanceId, agreed),
       several: true,
       picked: readLinked,

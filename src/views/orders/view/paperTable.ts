@@ -4,7 +4,7 @@ import type { DetailField, ItemField, ListLook } from '@/components/lists/listCo
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord } from '@/store/orders/options'
 import { numberFormat, priceFormat } from '@/utils/formatUtil'
-import { overpaidOf, overpaidWord } from '../paid'
+import { overpaidOf, overpaidWord, owedOf } from '../paid'
 
 type Row = readonly [name: string, text: unknown]
 
@@ -70,7 +70,7 @@ export const orderPlate = (order: StuffOrderView): PaperPlate => ({
   day: order.stuffOrderRq,
   sums: [
     [order.stuffOrderTotalJe, '订单金额'],
-    [order.balanceNeedJe, `${order.stuffOrderSymbol === 1 ? '应付' : '应收'}余额`],
+    [owedOf(order), `${order.stuffOrderSymbol === 1 ? '应付' : '应收'}余额`],
     ...(overpaidOf(order) ? [[overpaidOf(order), overpaidWord(order.stuffOrderSymbol)] as const] : []),
   ],
   date: ['交易日期', order.stuffOrderReceiveRq],
