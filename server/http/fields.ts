@@ -29,7 +29,10 @@ export const isPlain = (value: unknown, levels = 0): boolean =>
 const single = (value: unknown): unknown => (Array.isArray(value) ? value.at(-1) : value)
 const orNothing = (value: unknown) => (value === '' || value == null ? undefined : single(value))
 
-export const text = (label: string, max = 126) =>
+/** What a note holds. */
+export const mostText = 126
+
+export const text = (label: string, max = mostText) =>
   z.preprocess(
     (value) => single(value) ?? '',
     z
@@ -229,12 +232,19 @@ export const rows = <Shape extends ZodRawShape>(label: string, shape: Shape, max
       .optional(),
   )
 
+/** What a record holds. */
+export const mostPictures = 200
+
 /** Pictures with their remarks, as they are stored. An empty text: there are none now; undefined: none were sent. */
 export const pictures = z.preprocess(
   parsed(3),
   z
     .object(
-      { pics: z.array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') })).max(200, '票据最多200张') },
+      {
+        pics: z
+          .array(z.object({ code: text('票据'), name: text('票据'), remark: text('票据说明') }))
+          .max(mostPictures, `票据最多${mostPictures}张`),
+      },
       { error: '票据不正确' },
     )
     .transform((value) => (value.pics.length ? JSON.stringify(value) : ''))

@@ -51,5 +51,16 @@ export async function pageOf<Row>(query: Sorted<Row>, asked: Page, parts?: PgCol
   return paged(data, rows.length, asked)
 }
 
+/** All rows, however many pages they fill. */
+export async function allOf<Row>(pageAt: (asked: Page) => Promise<PagedResult<Row>>) {
+  const all: Row[] = []
+  for (let hasMore = true; hasMore;) {
+    const page = await pageAt({ startLimit: all.length, countLimit: 10_000 })
+    all.push(...page.data)
+    hasMore = page.hasMore
+  }
+  return all
+}
+
 /** What is asked for as a whole: if it doesn't fit, the user is told how to ask for less. */
 export const complete = <Row>({ data, hasMore }: PagedResult<Row>, advice: string) => (hasMore ? refuse(`内容太多，${advice}`) : data)

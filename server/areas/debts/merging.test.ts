@@ -86,9 +86,74 @@ it('adds records up under a new one, over which settlements and deductions are s
   const { invoiceId } = await ok('/api/invoice/create', { invoiceType: 2, invoiceDate: '2026-03-15', ...amounts })
   const { idCheckCode: invoiceIdCheckCode } = await ok<InvoiceRecord>('/api/invoice/get-by-id', { invoiceId })
   const both = [await merge(await owe(), await owe()), await merge(await owe(), await owe())]
-  for (const ywId of both) await ok('/api/invoice-relate/create-by-yw', { ywType: 'SHOULDINCPAY', ywId, invoiceId, invoiceIdCheckCode })
+  const linked = { ywType: 'SHOULDINCPAY', invoiceId, invoiceIdCheckCode }
+  for (const ywId of both) await ok('/api/invoice-relate/create-by-yw', { ...linked, ywId })
+  await ok('/api/invoice-relate/update-by-yw', { ...linked, ywId: both[0], je: '60' })
+  await ok('/api/invoice-relate/update-by-yw', { ...linked, ywId: both[1], je: '70' })
   expect(await debt(await merge(...both))).toMatchObject({ invoiceCount: 1, invoiceTotalJe: 113 })
   expect(await wrongRecords()).toEqual([])
+})
+
+it('keeps what there was, whatever is merged with what and taken apart again', async () => {
+  const { ok, owe, debt, letOff, receivable, named } = company
+  const merge = async (...ids: number[]) => (await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })).shouldIncPayId
+  const pictures = (name: string, count = 1) =>
+    JSON.stringify({ pics: Array.from({ length: count }, (_, index) => ({ code: `${name}${index}`, name, remark: `${name}票` })) })
+  const codes = (shouldPics: string) =>
+    (shouldPics ? (JSON.parse(shouldPics) as { pics: { code: string }[] }).pics : []).map(({ code }) => code)
+
+  const first = await owe({ shouldJe: '50', shouldRq: '2027-03-31', shouldZy: '三月货款' })
+  const second = await owe({ shouldJe: '300', shouldRq: '2026-11-30', shouldPics: pictures('part', 199) })
+  const paid = await owe({ shouldRq: '2026-01-31' })
+  await letOff(paid, '100')
+  const merged = await merge(first, second, paid)
+  expect(await debt(merged)).toMatchObject({ shouldRq: '2026-11-30', shouldZy: '三月货款' })
+  const changed = { ...receivable, shouldIncPayId: merged, shouldZy: '年底结清', shouldPics: pictures('own', 3) }
+  await ok(path('update'), changed)
+
+  const whole = await merge(await owe({ shouldZy: '四月' }), merged)
+  const shown = await debt(whole)
+  expect(shown.shouldZy).toBe('四月、年底结清')
+  expect([codes(shown.shouldPics).slice(0, 4), codes(shown.shouldPics).length]).toEqual([['own0', 'own1', 'own2', 'part0'], 200])
+  await ok(path('un-merge'), { shouldIncPayId: whole })
+  const parts = await Promise.all([first, second, paid].map((id) => debt(id)))
+  expect(parts.flatMap(({ shouldPics }) => codes(shouldPics)).sort()).toEqual(
+    ['own0', 'own1', 'own2', ...codes(pictures('part', 199))].sort(),
+  )
+  expect(parts.filter(({ shouldZy }) => shouldZy.includes('年底结清'))).toHaveLength(1)
+
+  // Those that needed no invoice need none, and the others do.
+  const noInvoice = (ywId: number, isNotNeed: 0 | 1) =>
+    ok('/api/invoice-relate/set-need-or-not-invoice-relate', {
+      ywType: 'SHOULDINCPAY',
+      ywId,
+      ywIdCheckCode: named(ywId).shouldIncPayIdCheckCode,
+      isNotNeed,
+    })
+  const lacking = async (notdbInvoiceYeType4Query: number) =>
+    (await ok<PagedResult<ShouldIncPayRecord>>(path('inc-query'), { notdbInvoiceYeType4Query })).data.map((row) => row.shouldIncPayId)
+  const [free, other, billed] = [await owe(), await owe({ shouldJe: '50' }), await owe({ shouldJe: '70' })]
+  for (const id of [free, other]) await noInvoice(id, 1)
+  const needless = await merge(free, other)
+  expect([await debt(needless), await lacking(1), await lacking(-1)]).toMatchObject([
+    { invoiceNeedJe: -1, notdbInvoiceYe: 0 },
+    expect.not.arrayContaining([needless]),
+    [needless],
+  ])
+  const mixed = await merge(needless, billed)
+  expect([await debt(mixed), await lacking(1)]).toMatchObject([{ invoiceNeedJe: 70, notdbInvoiceYe: 70 }, expect.arrayContaining([mixed])])
+  await noInvoice(mixed, 1)
+  await ok(path('un-merge'), { shouldIncPayId: mixed })
+  expect(await debt(billed)).toMatchObject({ invoiceNeedJe: -1 })
+  expect(await wrongRecords()).toEqual([])
+})
+
+it('lists all of its parts, however large they are', async () => {
+  const { ok, owe, debt } = company
+  const pics = Array.from({ length: 200 }, (_, index) => ({ code: `${index}`.padStart(60, '0'), name: '送货单'.repeat(20), remark: '' }))
+  const ids = await Promise.all(Array.from({ length: 120 }, () => owe({ shouldPics: JSON.stringify({ pics }) })))
+  const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })
+  expect((await debt(shouldIncPayId)).childList).toHaveLength(120)
 })
 
 it('is settled by what has paid a part, as far as something is left of that', async () => {

@@ -14,6 +14,7 @@ import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
 import { id, ids } from '../../http/fields'
+import { allOf } from '../../http/paging'
 import { debtFields, deductionFields, detailKeys, seenYe, shouldIncPayId, side, type DebtBody } from './fields'
 
 const rights = ({ shouldIncPay }: { shouldIncPay: IncPay }) => toDebts('change', shouldIncPay)
@@ -104,8 +105,8 @@ export const records = [
     async (member): Promise<ShouldIncPayDetail> => {
       const debt = await findDebt(member, member.body.shouldIncPayId)
       const { readable } = await debtScopes[debt.shouldIncPay].of(member)
-      const of = async (column: 'shouldIncPayId' | 'parentId', id: number) =>
-        (await debtPage(member, and(readable, eq(shouldIncPay[column], id)), { startLimit: 0, countLimit: 10_000 })).data
+      const of = (column: 'shouldIncPayId' | 'parentId', id: number) =>
+        allOf((page) => debtPage(member, and(readable, eq(shouldIncPay[column], id)), page))
       const [record] = await of('shouldIncPayId', debt.shouldIncPayId)
       return {
         record,

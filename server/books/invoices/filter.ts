@@ -3,7 +3,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType } from '@/api/invoices'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import { whole } from '../../http/fields'
-import { counted, invoicesOnce, neededAtFirst } from './links'
+import { counted, invoicesOnce, needless, neededAtFirst } from './links'
 
 /** What lists are filtered by: -1 needs no invoice, -2 that or all are there, -3 all are there, 1 some are missing, 2 some of several are missing. */
 export const invoicesWanted = () => whole('发票余额', { min: -3, max: 2, fallback: 0 })
@@ -18,10 +18,17 @@ interface Records {
   isMerged?: AnyPgColumn
 }
 
-export function withInvoices({ ywType, ywId, je, yuan = sql`${je}`, isMerged }: Records, kind = 0) {
+export function withInvoices({ ywType, ywId, je, yuan: whole = sql`${je}`, isMerged }: Records, kind = 0) {
   if (kind === 0) return undefined
+  // Where all parts of a merged one need none, neither does the whole, unless somebody has said so.
+  const [yuan, isNeededAtFirst] = isMerged
+    ? [
+        sql`case ${isMerged} when 1 then coalesce(nullif(${whole} - ${needless(ywId)}, 0), ${whole}) else ${whole} end`,
+        sql`case ${isMerged} when 1 then nullif(${needless(ywId)}, 0) is distinct from ${whole} else ${neededAtFirst(ywType)} end`,
+      ]
+    : [whole, sql`${neededAtFirst(ywType)}`]
   const isNeeded = sql`coalesce((select ${invoiceNeed.isNeeded} from ${invoiceNeed}
-    where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${neededAtFirst(ywType)})`
+    where ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, ywId))}), ${isNeededAtFirst})`
   const own = sql`(select coalesce(sum(${counted}), 0) from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
     where ${and(eq(invoiceRelate.ywType, ywType), eq(invoiceRelate.ywId, ywId))})`
   // Most have no parts, and are counted in a fraction of the time.

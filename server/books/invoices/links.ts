@@ -1,9 +1,10 @@
-import { and, asc, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
-import { Exact, total } from '@/utils/decimals'
+import { Exact, signOf, total } from '@/utils/decimals'
 import { shouldIncPay } from '../../db/debts'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
+import { moneyRate } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -47,30 +48,42 @@ export const invoicesOnce = (ywType: InvoicedType, ywId: SQL | AnyPgColumn) => s
   where ${eq(invoiceRelate.ywType, ywType)} and ${invoiceRelate.ywId} = any(${withParts(ywType, ywId)})
   group by ${invoiceRelate.invoiceId}, case when ${invoiceRelate.invoiceId} is null then array[${invoiceRelate.ywId}, ${invoiceRelate.idx}] end`
 
-type Summary = { ywId: number; isNeeded: boolean; count: number; total: string; lastRq: string }
+/** What parts of a merged receivable or payable that need no invoices come to, in yuan. */
+export const needless = (ywId: SQL | AnyPgColumn) => sql`(
+  select coalesce(round(sum(${part.shouldJe} * ${moneyRate.lastMoneyRate}), 2), 0) from ${shouldIncPay} as ${part}
+  join ${moneyRate} on ${eq(moneyRate.dmMoneyRateId, part.dmMoneyRateId)}
+  join ${invoiceNeed} on ${and(eq(invoiceNeed.ywType, 'SHOULDINCPAY'), eq(invoiceNeed.ywId, part.shouldIncPayId))}
+  where ${eq(part.parentId, ywId)} and not ${invoiceNeed.isNeeded})`
+
+/** `isNeeded`: what somebody has said of the record itself. */
+type Summary = { ywId: number; isNeeded: boolean | null; needless: string; count: number; total: string; lastRq: string }
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {
   const found = ywIds.length
     ? await rows<Summary>(
         tx,
-        sql`select record.id as "ywId", coalesce(${invoiceNeed.isNeeded}, ${neededAtFirst(ywType)}) as "isNeeded",
+        sql`select record.id as "ywId", ${invoiceNeed.isNeeded} as "isNeeded",
+              ${ywType === 'SHOULDINCPAY' ? needless(sql`record.id`) : sql`0`}::text as needless,
               count(once.je)::int as count, coalesce(sum(once.je), 0)::text as total, coalesce(max(once.rq)::text, '') as "lastRq"
             from unnest(${`{${ywIds.join()}}`}::int[]) as record (id)
             left join ${invoiceNeed} on ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, sql`record.id`))}
             left join lateral (${invoicesOnce(ywType, sql`record.id`)}) as once on true
-            group by 1, 2`,
+            group by 1, 2, 3`,
       )
     : []
   const summaryOf = new Map(found.map((summary) => [summary.ywId, summary]))
-  const untouched = { isNeeded: neededAtFirst(ywType), count: 0, total: '0', lastRq: '' }
-  return (ywId: number, amount: string): InvoiceLinkSummary => {
-    const { isNeeded, count, total, lastRq } = summaryOf.get(ywId) ?? untouched
-    const needed = isNeeded ? Number(amount) : -1
+  const untouched = { isNeeded: null, needless: '0', count: 0, total: '0', lastRq: '' }
+  return (ywId: number, whole: string): InvoiceLinkSummary => {
+    const { needless, count, total, lastRq, ...said } = summaryOf.get(ywId) ?? untouched
+    const isNeedless = Number(needless) !== 0 && Number(needless) === Number(whole)
+    const isNeeded = said.isNeeded ?? (neededAtFirst(ywType) && !isNeedless)
+    const amount = isNeedless ? new Exact(whole) : new Exact(whole).minus(needless)
+    const needed = isNeeded ? amount.toNumber() : -1
     return {
       invoiceCount: count,
       invoiceTotalJe: Number(total),
-      notdbInvoiceYe: isNeeded ? new Exact(amount).minus(total).toNumber() : 0,
+      notdbInvoiceYe: isNeeded ? amount.minus(total).toNumber() : 0,
       invoiceLastRq: lastRq,
       invoiceNeedJe: needed,
       notdbInvoiceNeedJe: needed,
@@ -167,18 +180,38 @@ export async function setInvoiceNeed({ tx, company: { companyId } }: Member, rec
   if (!isNeeded) await tx.delete(invoiceRelate).where(ofRecord(invoiceRelate, record))
 }
 
-/** What they count of one invoice: 0 stands for all of it. */
-const together = (links: { je: string }[]) => (links.some(({ je }) => !Number(je)) ? '0' : total(links.map(({ je }) => je)).toFixed(4))
+/** When a merged record is no more, its parts need no invoices either, if it needed none; those that have some do. */
+export const passNeed = ({ tx }: Member, ywId: number, parts: number[]) =>
+  tx.execute(sql`
+    insert into ${invoiceNeed} (company_id, yw_type, yw_id, is_needed)
+    select whole.company_id, whole.yw_type, part, false from ${invoiceNeed} as whole, unnest(${`{${parts.join()}}`}::int[]) as part
+    where whole.yw_type = 'SHOULDINCPAY' and whole.yw_id = ${ywId} and not whole.is_needed
+      and not exists (select 1 from ${invoiceRelate} where ${and(eq(invoiceRelate.ywType, 'SHOULDINCPAY'), eq(invoiceRelate.ywId, sql`part`))})
+    on conflict (yw_type, yw_id) do update set is_needed = false`)
+
+/** What they count of one invoice: 0 stands for all of it, and together they count no more than that. */
+function together(links: { je: string; invoiceTotal: string | null }[]) {
+  if (links.some(({ je }) => !Number(je))) return '0'
+  const sum = total(links.map(({ je }) => je))
+  const sign = signOf(sum, 0)
+  const most = Exact.max(...links.flatMap(({ je, invoiceTotal }) => [je, invoiceTotal ?? 0]).map((je) => new Exact(je).times(sign)))
+  return Exact.min(sum.times(sign), most).times(sign).toFixed(4)
+}
 
 /** A record that takes the place of others gets their invoices, each of the register once. Whoever calls removes the others. */
 export async function passInvoices({ tx, company: { companyId } }: Member, record: Invoiced, before: number[]) {
   const taken = and(eq(invoiceRelate.ywType, record.ywType), inArray(invoiceRelate.ywId, before))
-  const links = await tx.select().from(invoiceRelate).where(taken).orderBy(asc(invoiceRelate.ywId), asc(invoiceRelate.idx))
+  const links = await tx
+    .select({ ...getTableColumns(invoiceRelate), invoiceTotal: invoice.invoiceTotal })
+    .from(invoiceRelate)
+    .leftJoin(invoice, eq(invoice.invoiceId, invoiceRelate.invoiceId))
+    .where(taken)
+    .orderBy(asc(invoiceRelate.ywId), asc(invoiceRelate.idx))
   if (links.length === 0) return
   const passed = links
     .filter(({ invoiceId }, index) => !invoiceId || links.findIndex((link) => link.invoiceId === invoiceId) === index)
     .map((link) => ({ ...link, je: link.invoiceId ? together(links.filter(({ invoiceId }) => invoiceId === link.invoiceId)) : link.je }))
   await tx.delete(invoiceRelate).where(taken)
   await tx.insert(invoiceNeed).values({ ...record, companyId, isNeeded: true, lastIdx: passed.length })
-  await tx.insert(invoiceRelate).values(passed.map((link, index) => ({ ...link, ...record, idx: index + 1 })))
+  await tx.insert(invoiceRelate).values(passed.map(({ invoiceTotal: _, ...link }, index) => ({ ...link, ...record, idx: index + 1 })))
 }

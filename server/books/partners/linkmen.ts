@@ -4,7 +4,7 @@ import { shownTime } from '../../db/columns'
 import { partner } from '../../db/masterData'
 import { partnerLinkman } from '../../db/partners'
 import type { Member } from '../../http/access'
-import { pageOf } from '../../http/paging'
+import { allOf, pageOf } from '../../http/paging'
 import { firstSpell } from '../masterData/firstSpell'
 import { needRecords } from '../masterData/records'
 import { anyPartnerScope, findNotedPartner, holdNotedPartner, partnerScope } from './held'
@@ -32,13 +32,14 @@ type Fields = Partial<Pick<typeof partnerLinkman.$inferInsert, `linkman${'Keytit
 export async function linkmenOf(member: Member, dmPartnerId: number): Promise<PartnerLinkman[]> {
   await needRecords(member.tx, member.company.companyId, { partner: dmPartnerId })
   const { readable } = await anyPartnerScope.of(member)
-  const query = member.tx
-    .select(fields)
-    .from(partnerLinkman)
-    .innerJoin(partner, eq(partner.dmPartnerId, partnerLinkman.dmPartnerId))
-    .where(and(readable, eq(partnerLinkman.dmPartnerId, dmPartnerId)))
-    .orderBy(desc(partnerLinkman.dmPartnerLinkmanId))
-  return (await pageOf(query, { startLimit: 0, countLimit: 10_000 })).data
+  const query = () =>
+    member.tx
+      .select(fields)
+      .from(partnerLinkman)
+      .innerJoin(partner, eq(partner.dmPartnerId, partnerLinkman.dmPartnerId))
+      .where(and(readable, eq(partnerLinkman.dmPartnerId, dmPartnerId)))
+      .orderBy(desc(partnerLinkman.dmPartnerLinkmanId))
+  return allOf((page) => pageOf(query(), page))
 }
 
 export async function linkmanRow(member: Member, dmPartnerLinkmanId: number): Promise<PartnerLinkman> {
