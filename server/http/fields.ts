@@ -106,6 +106,9 @@ export const idsByUser = (label = '记录') =>
     z.array(z.tuple([id('成员'), ids(label)])).max(2000, `一次最多2000名成员`),
   )
 
+/** The keys of records that go along with a corrected one. */
+export const along = text('一并修改的记录', 100_000).transform((value) => value.split(','))
+
 /** For filters: 0 filters nothing, like an empty list. */
 export const chosen = (label: string) => ids(label, 0).transform((list) => list.filter(Boolean))
 

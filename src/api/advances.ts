@@ -1,6 +1,6 @@
 import type { CompanyConfig } from './kit'
 import type { Deductions } from './debts'
-import type { ExternalBalance, IncPay } from './journal'
+import type { ExternalBalance, IncPay, TakenAlong } from './journal'
 import {
   configDocument,
   defineApi,
@@ -168,8 +168,7 @@ export const {
   queryOlderAdvances: post<Omit<YsyfyjQuery, keyof Page>, OlderOpen[]>()('/api/ysyfyj/query-older', { catch: true }),
   QueryYsyfyjFromExternal: post<YsyfyjQuery, PagedResult<YsyfyjRecord>>()('/api/ysyfyj/query-from-external'),
   GetYsyfyjById: post<OneAdvance, YsyfyjRecord>()('/api/ysyfyj/get-by-id'),
-  /** `balanceIds`: the entries that go along with another customer. */
-  UpdateYsyfyj: post<YsyfyjFields & Seen & { balanceIds: string }, undefined>()('/api/ysyfyj/update'),
+  UpdateYsyfyj: post<YsyfyjFields & Seen & TakenAlong, undefined>()('/api/ysyfyj/update'),
   UpdateYsyfyjSubEnd: post<OneAdvance & Seen & { mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/ysyfyj/update-sub-end',
   ),

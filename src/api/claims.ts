@@ -1,6 +1,6 @@
 import type { YsyfyjRecord } from './advances'
 import type { ApprovalOfRecord } from './approvals'
-import type { AccountBalance, ExternalBalance } from './journal'
+import type { AccountBalance, ExternalBalance, TakenAlong } from './journal'
 import { asJson, defineApi, post, type Agreed, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 
 /** An expense claim. Amounts are in yuan; ids are 0 where nothing is named. */
@@ -182,7 +182,7 @@ export const {
   getCnfkBalanceListByBaoxiao: post<OneClaim, CnfkBalances>()('/api/baoxiao/cnfk-balance-list'),
   getCnfkRecordByBaoxiao: post<OneClaim, CnfkRecord>()('/api/baoxiao/cnfk-record-get'),
   getCnfkYsyfListByBaoxiao: post<OneClaim, CnfkAdvances>()('/api/baoxiao/cnfk-ysyfyj-list'),
-  saveCnfkRecord: post<CnfkFields, undefined>()('/api/baoxiao/cnfk-record-save'),
+  saveCnfkRecord: post<CnfkFields & TakenAlong, undefined>()('/api/baoxiao/cnfk-record-save'),
   getMaxBaoxiaoCode: post<InCompany, string>()('/api/baoxiao/cnfk-record-get-max-baoxiao-code'),
   /** The entry itself stays, as does the advance of the next one. */
   removeBalanceFromCnfk: post<LinkedEntry, undefined>()('/api/baoxiao/cnfk-remove-from-balance'),

@@ -1,7 +1,7 @@
 import type { CompanyConfig } from './kit'
 import type { SettledBy } from '@/utils/optionTables'
 import type { InvoiceLinkSummary } from './invoices'
-import type { IncPay, JournalUserField } from './journal'
+import type { IncPay, JournalUserField, TakenAlong } from './journal'
 import {
   configDocument,
   defineApi,
@@ -314,10 +314,7 @@ export const {
   QueryShouldIncPayFromExternal: post<ExternalDebtQuery, PagedResult<ShouldIncPayRecord>>()('/api/should-inc-pay/query-from-external'),
   GetAllShouldIncPayById: post<OneDebt, ShouldIncPayDetail>()('/api/should-inc-pay/get-all-by-id'),
   CreateShouldIncPay: post<ShouldIncPayFields & { requestKey?: string }, { shouldIncPayId: number }>()('/api/should-inc-pay/create'),
-  /** `balanceIds`: the entries that go along with another customer or subject. */
-  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & { shouldIncPayId: number; balanceIds: string }, undefined>()(
-    '/api/should-inc-pay/update',
-  ),
+  UpdateShouldIncPay: post<ShouldIncPayFields & Seen & TakenAlong & { shouldIncPayId: number }, undefined>()('/api/should-inc-pay/update'),
   UpdateSubEnd: post<InCompany & Seen & { shouldIncPayId: number; mdlt: Typed; ksxf: Typed; qtfy: Typed; qtsm: string }, undefined>()(
     '/api/should-inc-pay/update-sub-end',
   ),

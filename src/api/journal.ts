@@ -138,28 +138,41 @@ export interface OwnedBalance extends ExternalBalance {
   projects: { dmProjectId: number; notdbItemJe: number }[] | null
 }
 
-/** What gets another customer, subject, project or department: a receivable or payable, an advance, or entries. */
+/** Records that tell of the same money: entries, and what they settle, pay or make up. */
+export type AlongType = 'BALANCE' | 'SHOULDINCPAY' | 'YSYFYJ' | 'BAOXIAO' | 'APPLY_M' | 'STUFF_ORDER'
+
+/** What two of them can both say. */
+export type Said = 'dmPartnerId' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'dmBalanceKmId' | 'dmSalermanId' | 'rq' | 'zy'
+
+/** What is corrected. Several entries can be corrected alike. */
 export interface AlongWith {
-  ywType: 'SHOULDINCPAY' | 'YSYFYJ' | 'BALANCE'
+  ywType: Exclude<AlongType, 'APPLY_M'>
   ywId: number | number[]
 }
 
-/** What tells of the same money, and still names what the record did until now. */
-export interface Along {
-  /** That an entry is part of. */
-  advances: (EntryUse & { ysyfyjId: number; moneyJldw: string })[]
-  /** Entries. */
-  open: Pick<AccountBalance, 'balanceId' | 'accountId' | 'balanceRq' | 'balanceJe'>[]
-  /** How many more the current user may not change. */
-  closed: number
-  /** What the advance has settled of its former customer. */
-  settled: (EntryUse & { moneyJldw: string })[]
+/** A record that tells of the same money, and still says what the corrected one did until now. */
+export interface Along extends EntryUse {
+  /** "BALANCE1000001": so it is named when it goes along. */
+  key: string
+  ywType: AlongType
+  /** Of a record that is linked to the corrected one by another one alone: that one. While it stays, so does this. */
+  by?: string
+  rq: string
+  moneyJldw: string
+  /** What it takes over if the user wants it, and whether he mostly does. */
+  takes: Said[]
+  isUsual: boolean
+  /** What it takes over in any case. */
+  follows: Said[]
+  /** What it never takes over: whoever owes isn't known by who has paid. */
+  keeps: Said[]
+  /** What the current user can't change in it. Entries then say no more than that they are there. */
+  barred: Said[]
 }
 
-/** What the user wants to go along, as ids that are joined by commas. */
+/** The keys of those that the user wants to go along, joined by commas. */
 export interface TakenAlong {
-  balanceIds?: string
-  ysyfyjIds?: string
+  along?: string
 }
 
 /** A user-defined field of the journal, its switches as "1" or "0". */
@@ -317,9 +330,8 @@ export const {
       >,
     undefined
   >()('/api/accountBalance/update-item', { catch: true }),
-  ListAlong: post<InCompany & AlongWith & Partial<Record<'dmPartnerId' | 'dmBalanceKmId' | 'dmProjectId' | 'dmDeptId', Typed>>, Along>()(
-    '/api/accountBalance/list-along',
-  ),
+  /** What isn't sent isn't corrected; what is empty is taken out. */
+  ListAlong: post<InCompany & AlongWith & Partial<Record<Said, Typed>>, Along[]>()('/api/accountBalance/list-along'),
   AccountBalanceUpdateOnlyToMultiDetail: post<InCompany & { balanceId: Typed }, undefined>()(
     '/api/accountBalance/update-only-to-multiDetail',
     {

@@ -1,6 +1,6 @@
 import { asJson, defineApi, post, type Agreed, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 import type { InvoiceLinkSummary } from './invoices'
-import type { ExternalBalance } from './journal'
+import type { ExternalBalance, TakenAlong } from './journal'
 
 /**
  * 购货 (purchase), 销货 (sale) and 退货 (return) are kinds of orders and of stock documents; 入库 and 出库 are movements
@@ -196,7 +196,7 @@ export const {
   getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>()('/api/stuff/get-stuff-order-view', oneOrder),
   /** Answers the order's id. */
   createStuffOrder: post<StuffOrderFields, number>()('/api/stuff/create-stuff-order', asJson),
-  updateStuffOrder: post<StuffOrderFields & OneOrder, undefined>()('/api/stuff/update-stuff-order', asJson),
+  updateStuffOrder: post<StuffOrderFields & OneOrder & TakenAlong, undefined>()('/api/stuff/update-stuff-order', asJson),
   removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>()('/api/stuff/remove-stuff-order', oneOrder),
   /** All of them or none; without ids nothing happens. */
   auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-order'),

@@ -6,7 +6,7 @@ import { changeAdvance, createOpeningAdvance, deduct, nextAdvanceCode } from '..
 import { advanceRow } from '../../books/advances/rows'
 import { takeBooksTurn } from '../../books/records/turn'
 import { post } from '../../http/endpoint'
-import { ids } from '../../http/fields'
+import { along, ids } from '../../http/fields'
 import { deductionFields, seenYe, side } from '../debts/fields'
 import { advanceFields, ysyfyjId } from './fields'
 
@@ -25,11 +25,11 @@ export const records = [
     {
       rights,
       unread: ['balanceIncPay', 'initYsyfyj', 'employeeName'],
-      body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe, balanceIds: ids('日记账记录') },
+      body: { ...advanceFields, ysyfyjId, seenYsyfyjYe: seenYe, along },
     },
     (member) => {
-      const { ysyfyjId, seenYsyfyjYe, balanceIds, ...fields } = member.body
-      return changeAdvance(member, ysyfyjId, fields, balanceIds, seenYsyfyjYe)
+      const { ysyfyjId, seenYsyfyjYe, along, ...fields } = member.body
+      return changeAdvance(member, ysyfyjId, fields, along, seenYsyfyjYe)
     },
   ),
 

@@ -19,6 +19,7 @@ import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import {
   agreed,
+  along,
   amount,
   day,
   id,
@@ -121,11 +122,12 @@ export const payments = [
         dmProjectId: reference('归属项目'),
         dmDeptId: reference('归属部门'),
         seenYujieJe: optionalAmount('预借金额'),
+        along,
       },
     },
     (member) => {
-      const { baoxiaoId, seenYujieJe, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
-      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed }, seenYujieJe)
+      const { baoxiaoId, seenYujieJe, along, cnShifuBalanceNotNeed: cnShifuBalanceNotneed, ...payment } = member.body
+      return savePayment(member, baoxiaoId, { ...payment, cnShifuBalanceNotneed }, seenYujieJe, along)
     },
   ),
 

@@ -13,7 +13,7 @@ import { needSeen } from '../../books/writeOffs/amounts'
 import { shouldIncPay } from '../../db/debts'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
-import { id, ids } from '../../http/fields'
+import { along, id, ids } from '../../http/fields'
 import { allOf } from '../../http/paging'
 import { debtFields, deductionFields, detailKeys, seenYe, shouldIncPayId, side, type DebtBody } from './fields'
 
@@ -44,10 +44,10 @@ export const records = [
 
   post(
     '/api/should-inc-pay/update',
-    { rights, unread: ['employeeName'], body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe, balanceIds: ids('日记账记录') } },
+    { rights, unread: ['employeeName'], body: { ...debtFields, shouldIncPayId, seenShouldYe: seenYe, along } },
     (member) => {
-      const { shouldIncPayId, seenShouldYe, balanceIds, ...body } = member.body
-      return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), balanceIds, seenShouldYe)
+      const { shouldIncPayId, seenShouldYe, along, ...body } = member.body
+      return changeDebt(member, shouldIncPayId, (before) => fieldsOf(member, body, before), along, seenShouldYe)
     },
   ),
 

@@ -6,10 +6,10 @@ import { takeAlong } from '../../books/writeOffs/along'
 import { accountBalance } from '../../db/journal'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { amount, day, id, optionalId, pictures, text } from '../../http/fields'
+import { along, amount, day, id, optionalId, pictures, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { simpleEntry, wholeEntry } from './entryOf'
-import { alongFields, balanceId, entryFields } from './fields'
+import { balanceId, entryFields } from './fields'
 
 const newAccountId = id('交易账户')
 const none = optionalId('所选项')
@@ -49,12 +49,12 @@ export const entries = [
     {
       rights: toChangeEntries,
       unread: ['accountId', 'isMultiProject'],
-      body: { ...entryFields, ...alongFields, balanceId, checkcode: checkCode('balance', 'balanceId') },
+      body: { ...entryFields, along, balanceId, checkcode: checkCode('balance', 'balanceId') },
     },
     async (member) => {
-      const { balanceId, isMultiDetail, balanceIds, ysyfyjIds } = member.body
+      const { balanceId, isMultiDetail, along } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
-      await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, balanceIds, entry, ysyfyjIds)
+      await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, along, entry)
       await change(member, balanceId, (before, row) => {
         if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
         needUnchanged(member, row)
@@ -84,14 +84,14 @@ export const entries = [
     {
       rights: [right.journal],
       unread: ['accountId'],
-      body: { ...alongFields, balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none },
+      body: { along, balanceId, dmBalanceKmId: none, dmPartnerId: none, dmProjectId: none, dmDeptId: none },
     },
     async (member) => {
-      const { balanceId, balanceIds, ysyfyjIds, dmPartnerId, ...others } = member.body
+      const { balanceId, along, dmPartnerId, ...others } = member.body
       const chosen = Object.entries({ dmPartnerId, ...others }).filter(([, value]) => value > 0)
       if (chosen.length !== 1) refuse('请选择要修改的内容')
       const [[field, value]] = chosen as [[keyof typeof others, number]]
-      await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, balanceIds, { [field]: value }, ysyfyjIds)
+      await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, along, { [field]: value })
       return change(member, balanceId, dmPartnerId ? { dmPartnerId } : withValue(field, value))
     },
   ),

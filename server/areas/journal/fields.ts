@@ -1,20 +1,6 @@
 import { z } from 'zod'
 import { userFields } from '../../books/config/userFields'
-import {
-  amount,
-  day,
-  direction,
-  flag,
-  id,
-  ids,
-  month,
-  optionalAmount,
-  optionalId,
-  pictures,
-  reference,
-  rows,
-  text,
-} from '../../http/fields'
+import { amount, day, direction, flag, id, month, optionalAmount, optionalId, pictures, reference, rows, text } from '../../http/fields'
 
 /** What requests of the journal carry. */
 
@@ -56,8 +42,5 @@ export const entryFields = {
   balancePicsJson: pictures,
   ...userFields,
 }
-
-/** What goes along with an entry that gets another customer, project or department. */
-export const alongFields = { balanceIds: ids('日记账记录'), ysyfyjIds: ids('预收预付记录') }
 
 export type EntryBody = z.infer<z.ZodObject<typeof entryFields>>

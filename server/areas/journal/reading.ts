@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { AccountBalance, Along, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
+import type { AccountBalance, ExternalBalance, JournalRecord, RjzConfig } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
 import { right, toChangeAdvances, toChangeEntries, toOpenEntries, toPickEntries, toReadJournal } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
@@ -16,7 +16,7 @@ import { analyse } from '../../books/summary'
 import { findAlong } from '../../books/writeOffs/along'
 import type { Member } from '../../http/access'
 import { post } from '../../http/endpoint'
-import { ids, page, text } from '../../http/fields'
+import { ids, optionalDay, page, text } from '../../http/fields'
 import type { Page } from '../../http/paging'
 import { balanceId, entryFields } from './fields'
 
@@ -72,36 +72,30 @@ export const reading = [
   post(
     '/api/accountBalance/list-along',
     {
-      rights: ({ ywType }) => ({ YSYFYJ: toChangeAdvances, SHOULDINCPAY: toDebts('change'), BALANCE: toChangeEntries })[ywType],
+      rights: ({ ywType }) =>
+        ({
+          YSYFYJ: toChangeAdvances,
+          SHOULDINCPAY: toDebts('change'),
+          BALANCE: toChangeEntries,
+          BAOXIAO: [right.payClaims] as const,
+          STUFF_ORDER: [],
+        })[ywType],
       body: {
-        ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ', 'BALANCE'], '业务类型不正确'),
+        ywType: z.enum(['SHOULDINCPAY', 'YSYFYJ', 'BALANCE', 'BAOXIAO', 'STUFF_ORDER'], '业务类型不正确'),
         ywId: ids('业务记录'),
-        dmPartnerId: entryFields.dmPartnerId,
-        dmBalanceKmId: entryFields.dmBalanceKmId,
-        dmProjectId: entryFields.dmProjectId,
-        dmDeptId: entryFields.dmDeptId,
+        dmPartnerId: entryFields.dmPartnerId.optional(),
+        employeeId: entryFields.employeeId.optional(),
+        dmBalanceKmId: entryFields.dmBalanceKmId.optional(),
+        dmProjectId: entryFields.dmProjectId.optional(),
+        dmDeptId: entryFields.dmDeptId.optional(),
+        dmSalermanId: entryFields.dmSalermanId.optional(),
+        rq: optionalDay('日期'),
+        zy: entryFields.balanceZy.optional(),
       },
     },
-    async (member): Promise<Along> => {
-      const { advances, entries, settled } = await findAlong(member, member.body, member.body)
-      const open = entries.filter(({ isOpen }) => isOpen)
-      return {
-        advances: advances.map(({ ysyfyjId, balanceIncPay, ysyfyjCode, ysyfyjJe, moneyJldw }) => ({
-          ysyfyjId,
-          title: balanceIncPay === 1 ? '预收' : '预付',
-          code: ysyfyjCode,
-          je: Number(ysyfyjJe),
-          moneyJldw,
-        })),
-        open: open.map(({ balanceId, accountId, balanceRq, balanceJe }) => ({
-          balanceId,
-          accountId,
-          balanceRq,
-          balanceJe: Number(balanceJe),
-        })),
-        closed: entries.length - open.length,
-        settled,
-      }
+    (member) => {
+      const { ywType, ywId, ...after } = member.body
+      return findAlong(member, { ywType, ywId }, after)
     },
   ),
 

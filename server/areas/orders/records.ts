@@ -2,8 +2,9 @@ import { z } from 'zod'
 import { unprefixed } from '../../books/orders/kinds'
 import { linkToOrder } from '../../books/orders/moved'
 import { orderBook } from '../../books/orders/orders'
+import { takeAlong } from '../../books/writeOffs/along'
 import { post } from '../../http/endpoint'
-import { amount, day, id, ids, optionalId, rows, text } from '../../http/fields'
+import { along, amount, day, id, ids, optionalId, rows, text } from '../../http/fields'
 import { kindAmong, lineFields, mostLines, paperFields, spStatus } from './fields'
 
 const stuffOrderId = id('订单')
@@ -29,9 +30,11 @@ export const records = [
     const { stuffOrderType, ...body } = member.body
     return orderBook.create(member, stuffOrderType, ...asOrder(body))
   }),
-  post('/api/stuff/update-stuff-order', { unread: ['stuffOrderType'], body: { ...order, stuffOrderId } }, (member) => {
-    const { stuffOrderId, ...body } = member.body
-    return orderBook.change(member, stuffOrderId, ...asOrder(body))
+  post('/api/stuff/update-stuff-order', { unread: ['stuffOrderType'], body: { ...order, stuffOrderId, along } }, async (member) => {
+    const { stuffOrderId, along, ...body } = member.body
+    const [fields, lines] = asOrder(body)
+    await takeAlong(member, { ywType: 'STUFF_ORDER', ywId: stuffOrderId }, along, fields)
+    return orderBook.change(member, stuffOrderId, fields, lines)
   }),
   post('/api/stuff/remove-stuff-order', { body: { stuffOrderId } }, (member) => orderBook.remove(member, member.body.stuffOrderId)),
   post('/api/stuff/audit-stuff-order', { body: { stuffOrderIds: ids('订单'), spStatus } }, (member) =>

@@ -7,9 +7,11 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Follow } from '../ledger'
 import { countEntries } from '../ledger/taken'
+import { searchText } from '../records/searchText'
 import { outdateSettling } from '../reports/outdated'
 import { titled } from '../writeOffs'
 import { deductions, inCurrency } from '../writeOffs/amounts'
+import type { Advance } from './held'
 
 const sum = (what: SQL, from: SQL) => sql`coalesce((select sum(${what}) ${from}), 0)`
 
@@ -44,6 +46,24 @@ export const asSettling = ({
   ywId: ysyfyjId,
   ywTitle: titled('预收预付', ysyfyjCode, ysyfyjZy),
 })
+
+type Named = Pick<Advance, 'dmPartnerId' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'ywjyRq' | 'ysyfyjZy'>
+
+/** It gets another customer, project, day or summary with what it is linked to. Whoever calls has taken the turn. */
+export async function nameAdvance({ tx, userId }: Member, ysyfyjId: number, named: Partial<Named>) {
+  const which = eq(ysyfyj.ysyfyjId, ysyfyjId)
+  const [before] = await tx.select().from(ysyfyj).where(which)
+  const { ysyfyjPics, ...after } = { ...before, ...named }
+  await tx
+    .update(ysyfyj)
+    .set({ ...named, searchText: searchText(ysyfyjPics, after.ysyfyjZy), lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(which)
+  const { ywType, ywId } = shouldIncPayCancel
+  await tx
+    .update(shouldIncPayCancel)
+    .set(asSettling(after))
+    .where(and(eq(ywType, 'YSYFYJ'), eq(ywId, ysyfyjId)))
+}
 
 /** To be called after every change of advances, of their entries or of what they settle: `await recountAdvances(member, ysyfyjId)`. */
 export async function recountAdvances({ tx, company }: Pick<Member, 'tx' | 'company'>, ...ysyfyjIds: number[]) {

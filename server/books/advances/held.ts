@@ -40,14 +40,3 @@ export async function holdAdvance(member: Member, ysyfyjId: number) {
 }
 
 export type Advance = typeof ysyfyj.$inferSelect
-
-/** It gets another customer, project or department with the entries that it is made of. Whoever calls holds it. */
-export const nameAdvance = (
-  { tx, userId }: Member,
-  ysyfyjId: number,
-  named: Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId', number | null>>,
-) =>
-  tx
-    .update(ysyfyj)
-    .set({ ...named, lastupdateUserId: userId, lastupdateTime: new Date() })
-    .where(eq(ysyfyj.ysyfyjId, ysyfyjId))

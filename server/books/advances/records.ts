@@ -69,14 +69,13 @@ export async function createOpeningAdvance(member: Member, balanceIncPay: IncPay
 }
 
 /**
- * `balanceIds`: its entries that go along with another customer. `seen`: its balance when the user looked at it, which counts for
- * another amount.
+ * `along`: what goes along with another customer. `seen`: its balance when the user looked at it, which counts for another amount.
  */
 export async function changeAdvance(
   member: Member,
   ysyfyjId: number,
   { ysyfyjJe, dmMoneyRateId, ysyfyjCode, ...fields }: AdvanceFields,
-  balanceIds: number[],
+  along: readonly string[],
   seen: string | undefined,
 ) {
   const { tx, userId, company } = member
@@ -87,7 +86,7 @@ export async function changeAdvance(
   if (isRevalued || hasOtherCurrency) needSeen(seen, before.ysyfyjYe)
   needUnchanged(member, before)
   await needReferences(tx, company.companyId, [fields, { dmMoneyRateId }])
-  await takeAlong(member, { ywType: 'YSYFYJ', ywId: ysyfyjId }, balanceIds, fields)
+  await takeAlong(member, { ywType: 'YSYFYJ', ywId: ysyfyjId }, along, fields)
   await tx
     .update(ysyfyj)
     .set({

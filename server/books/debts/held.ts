@@ -9,6 +9,7 @@ import { readConfig } from '../config/documents'
 import { dataScope } from '../records/dataScope'
 import { onPages } from '../records/owner'
 import { takeBooksTurn } from '../records/turn'
+import { outdateDebts } from '../reports/outdated'
 
 const part = alias(shouldIncPay, 'part')
 
@@ -77,3 +78,15 @@ export async function holdDebt(member: Member, shouldIncPayId: number, work: Wor
 }
 
 export type Debt = typeof shouldIncPay.$inferSelect
+
+type Named = Pick<Debt, 'dmPartnerId' | 'employeeId' | 'dmProjectId' | 'dmDeptId' | 'dmBalanceKmId' | 'dmSalermanId'>
+
+/** It gets another customer, project or subject with what it is linked to. Whoever calls has taken the turn. */
+export async function nameDebt({ tx, userId }: Member, shouldIncPayId: number, named: Partial<Named>) {
+  const [debt] = await tx
+    .update(shouldIncPay)
+    .set({ ...named, lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+    .returning()
+  await outdateDebts(tx, debt.companyId, [debt])
+}

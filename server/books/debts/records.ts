@@ -78,14 +78,14 @@ export async function createDebt(member: Member, side: IncPay, fields: DebtField
 }
 
 /**
- * Changes a record to what `fieldsOf` makes of it. `balanceIds`: its entries that go along with a new customer or subject. `seen`: its
- * balance when the user looked at it, which counts for another amount.
+ * Changes a record to what `fieldsOf` makes of it. `along`: what goes along with a new customer or subject. `seen`: its balance
+ * when the user looked at it, which counts for another amount.
  */
 export async function changeDebt(
   member: Member,
   shouldIncPayId: number,
   fieldsOf: (before: Debt) => Promise<DebtFields>,
-  balanceIds: number[],
+  along: readonly string[],
   seen: string | undefined,
 ) {
   const { tx, userId } = member
@@ -100,7 +100,7 @@ export async function changeDebt(
   const shouldJe = before.hasChildRecord ? before.shouldJe : fields.shouldJe
   if (hasOtherCurrency || Number(shouldJe) !== Number(before.shouldJe)) needSeen(seen, before.shouldYe)
   needUnchanged(member, before)
-  await takeAlong(member, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId }, balanceIds, fields)
+  await takeAlong(member, { ywType: 'SHOULDINCPAY', ywId: shouldIncPayId }, along, fields)
   await tx
     .update(shouldIncPay)
     .set({

@@ -1,4 +1,4 @@
-import { and, eq, gt, inArray, isNull, or, sql } from 'drizzle-orm'
+import { and, eq, gt, inArray, isNull, or } from 'drizzle-orm'
 import type { BaoxiaoRecord } from '@/api/claims'
 import { Exact } from '@/utils/decimals'
 import { ysyfyj } from '../../db/advances'
@@ -7,13 +7,13 @@ import { accountBalance } from '../../db/journal'
 import { employee, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
-import { timeZone } from '../../time'
 import { unread } from '../advances/entries'
 import { needReferences } from '../masterData/references'
 import { allPictures } from '../records/pictures'
 import { needUnchanged } from '../records/unchanged'
+import { takeAlong } from '../writeOffs/along'
 import { bookPayment } from './entries'
-import { holdClaimToPay, ofClaim } from './openClaim'
+import { holdClaimToPay, ofClaim, paidOn } from './openClaim'
 import { lastLoanTime } from './recount'
 
 /**
@@ -71,13 +71,20 @@ type Payment = Pick<
   baoxiaoCode?: string
 }
 
-/** `seenYujieJe`: what had been borrowed when the cashier looked at it. */
-export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCode, ...payment }: Payment, seenYujieJe?: string) {
+/** `seenYujieJe`: what had been borrowed when the cashier looked at it. `along`: what goes along with another project or day. */
+export async function savePayment(
+  member: Member,
+  baoxiaoId: number,
+  { baoxiaoCode, ...payment }: Payment,
+  seenYujieJe?: string,
+  along: readonly string[] = [],
+) {
   const { tx, userId, company } = member
   const before = await holdClaimToPay(member, baoxiaoId)
   if (seenYujieJe && Number(seenYujieJe) !== Number(before.cnYujieJe ?? 0)) refuse('该报销单的预借刚有变动，请返回后重新打开')
   needUnchanged(member, before)
   await needReferences(tx, company.companyId, [payment])
+  await takeAlong(member, ofClaim(baoxiaoId), along, payment)
   await tx
     .update(baoxiao)
     .set({
@@ -88,8 +95,7 @@ export async function savePayment(member: Member, baoxiaoId: number, { baoxiaoCo
       }),
       baoxiaoCode: baoxiaoCode || before.baoxiaoCode,
       cnShifuUserid: userId,
-      // The day was chosen, the time is that of now.
-      cnShifuTime: sql`(${payment.cnShifuRq}::date + (now() at time zone ${timeZone})::time) at time zone ${timeZone}`,
+      ...paidOn(payment.cnShifuRq),
       lastupdateUserId: userId,
       lastupdateTime: new Date(),
     })

@@ -1,8 +1,9 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { converted, Exact } from '@/utils/decimals'
 import { ysyfyjCancel } from '../../db/advances'
 import { baoxiao } from '../../db/claims'
 import type { Member } from '../../http/access'
+import { timeZone } from '../../time'
 import { holdWithCashier } from '../approvals/cashier'
 import { titled } from '../writeOffs'
 import { rateOf } from '../writeOffs/amounts'
@@ -19,6 +20,23 @@ export async function holdClaimToPay(member: Member, baoxiaoId: number) {
 }
 
 type Claim = typeof baoxiao.$inferSelect
+
+/** The day was chosen, the time is that of now. */
+export const paidOn = (cnShifuRq: string) => ({
+  cnShifuRq,
+  cnShifuTime: sql`(${cnShifuRq}::date + (now() at time zone ${timeZone})::time) at time zone ${timeZone}`,
+})
+
+/** Its payment gets another project, department or day with the entry. Whoever calls has taken the turn. */
+export const nameClaim = (
+  { tx, userId }: Member,
+  baoxiaoId: number,
+  { cnShifuRq, ...named }: Partial<Pick<Claim, 'cnShifuRq' | 'dmProjectId' | 'dmDeptId'>>,
+) =>
+  tx
+    .update(baoxiao)
+    .set({ ...named, ...(cnShifuRq && paidOn(cnShifuRq)), lastupdateUserId: userId, lastupdateTime: new Date() })
+    .where(eq(baoxiao.baoxiaoId, baoxiaoId))
 
 /** What of a claim is covered neither by borrowed money nor by what was paid, in yuan. Entries can have paid more than was saved. */
 const uncovered = ({ baoxiaoJe, linkedYujieJe, cnShifuUserid, cnShifuJe, linkedShifuJe }: Claim) =>

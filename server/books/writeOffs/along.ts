@@ -1,150 +1,198 @@
-import { and, asc, eq, inArray, or, sql } from 'drizzle-orm'
-import type { AlongWith } from '@/api/journal'
-import { toChangeAdvances, toChangeEntries } from '@/utils/rightNames'
-import { ysyfyj } from '../../db/advances'
-import { number } from '../../db/columns'
-import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { accountBalance, balanceLink } from '../../db/journal'
-import { moneyRate } from '../../db/masterData'
+import { and, eq, gte, inArray, isNotNull, or, sql, type SQL } from 'drizzle-orm'
+import type { Along, AlongType, AlongWith, Said } from '@/api/journal'
+import { right, toChangeAdvances, toChangeEntries } from '@/utils/rightNames'
+import { baoxiao } from '../../db/claims'
+import { accountBalance } from '../../db/journal'
+import { account } from '../../db/masterData'
 import type { Member } from '../../http/access'
-import { advanceScope, nameAdvance } from '../advances/held'
-import { findDebt } from '../debts/held'
+import { refuse } from '../../http/refusal'
+import { nameAdvance } from '../advances/balance'
+import { advanceScope } from '../advances/held'
+import { findRecord } from '../approvals/kinds'
+import { debtScopes, findDebt, nameDebt, toDebts } from '../debts/held'
 import { readJournalConfig } from '../journal/config'
-import { change, entryScope } from '../ledger'
+import { change, entryScope, type Entry } from '../ledger'
 import { accountRight } from '../masterData/accountManagers'
+import { orderScope } from '../orders/held'
+import { nameClaim } from '../payments/openClaim'
 import { takeBooksTurn } from '../records/turn'
+import { kinds, linksOf, read, single, type Link, type Saying, type Telling } from './linked'
 
 /**
- * A receivable, payable or advance and the entries that were made for it name one customer, subject, project and department. When one
- * of them gets another, those that tell of the same money go along if the user wants it.
+ * What two linked records both say is corrected in both, or the user knows that it isn't: whoever corrects one is shown all that is
+ * linked to it and still says what it said until now, and chooses what goes along. For each of these it is asked again.
  */
 
-const names = ['dmPartnerId', 'dmBalanceKmId', 'dmProjectId', 'dmDeptId'] as const
+const days: readonly Said[] = ['rq', 'zy']
 
-/** Advances have no subject. */
-type Named = Partial<Record<(typeof names)[number], number | null>>
-
-const find = { SHOULDINCPAY: findDebt, YSYFYJ: advanceScope.find }
-
-/** The lines of an entry have a subject, a project and a department each, and several projects can have a part of one. */
-const namedBy = ({ isMultiDetail, isMultiProject, ...entry }: typeof accountBalance.$inferSelect): Named =>
-  isMultiDetail ? { dmPartnerId: entry.dmPartnerId } : { ...entry, dmProjectId: isMultiProject ? undefined : entry.dmProjectId }
-
-/** What a record takes over that still names the same as another one until that is changed. */
-function changesOf(own: Named, before: Named, after: Named): Named | undefined {
-  const changed = names.filter((name) => after[name] && after[name] !== before[name] && own[name] === before[name])
-  return changed.length ? Object.fromEntries(changed.map((name) => [name, after[name]])) : undefined
+/** Whoever owes, orders or claims isn't known by who has paid. What was approved or audited is changed where it was written. */
+const takenOver: Record<AlongType, readonly Said[]> = {
+  BALANCE: ['dmPartnerId', 'employeeId', 'dmProjectId', 'dmDeptId', 'dmBalanceKmId', 'dmSalermanId', ...days],
+  YSYFYJ: ['dmPartnerId', 'employeeId', 'dmProjectId', 'dmDeptId', ...days],
+  SHOULDINCPAY: ['dmProjectId', 'dmDeptId', 'dmBalanceKmId', 'dmSalermanId'],
+  BAOXIAO: ['dmProjectId', 'dmDeptId', 'rq'],
+  APPLY_M: [],
+  STUFF_ORDER: [],
 }
 
-interface Whole {
-  ywType: keyof typeof find
-  ywId: number
-  /** What is named until now, and what instead. */
-  before: Named
-  changes: Named
+/** Which of them the member may change. */
+const changeable: Record<AlongType, (member: Member) => Promise<SQL | undefined>> = {
+  async BALANCE(member) {
+    const { tx, company, userId } = member
+    if (!company.may(...toChangeEntries)) return sql`false`
+    const { changeable } = await entryScope.of(member)
+    const mayBook = await accountRight(tx, company, userId)
+    const accounts = await tx.select({ id: account.accountId }).from(account).where(eq(account.companyId, company.companyId))
+    const open = accounts.flatMap(({ id }) => (mayBook(id) ? id : []))
+    const { update_def_days: days } = await readJournalConfig(member)
+    const isRecent = days ? gte(accountBalance.lastupdateTime, new Date(Date.now() - Number(days) * 86_400_000)) : undefined
+    return and(changeable, inArray(accountBalance.accountId, open), isRecent)
+  },
+  async YSYFYJ(member) {
+    return member.company.may(...toChangeAdvances) ? (await advanceScope.of(member)).changeable : sql`false`
+  },
+  async SHOULDINCPAY(member) {
+    const sides = ([1, -1] as const).filter((side) => member.company.may(...toDebts('change', side)))
+    const scopes = await Promise.all(sides.map((side) => debtScopes[side].of(member)))
+    return or(sql`false`, ...scopes.map(({ changeable }) => changeable))
+  },
+  BAOXIAO: ({ company }) => Promise.resolve(company.may(right.payClaims) ? isNotNull(baoxiao.handedTime) : sql`false`),
+  APPLY_M: () => Promise.resolve(undefined),
+  STUFF_ORDER: () => Promise.resolve(undefined),
 }
 
-/**
- * An advance is made of its entries. One that was made for a debt, or for a part of a merged one, is as old as their link; one that
- * was picked for it is older.
- */
-const ofRecord = ({ ywType, ywId }: Whole) =>
-  ywType === 'YSYFYJ'
-    ? eq(balanceLink.ywId, ywId)
-    : and(
-        eq(balanceLink.createTime, accountBalance.createTime),
-        sql`${balanceLink.ywId} in (
-          select ${shouldIncPayCancel.cancelId} from ${shouldIncPayCancel}
-          join ${shouldIncPay} on ${eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId)}
-          where ${or(eq(shouldIncPay.shouldIncPayId, ywId), eq(shouldIncPay.parentId, ywId))}
-        )`,
-      )
-
-async function entriesOf(member: Member, whole: Whole) {
-  const { tx, company, userId } = member
-  const { mayChange } = await entryScope.of(member)
-  const found = await tx
-    .select({ entry: accountBalance })
-    .from(accountBalance)
-    .innerJoin(balanceLink, and(eq(balanceLink.balanceId, accountBalance.balanceId), eq(balanceLink.ywType, whole.ywType)))
-    .where(and(eq(accountBalance.companyId, company.companyId), ofRecord(whole)))
-    .orderBy(asc(accountBalance.balanceRq), asc(accountBalance.balanceId))
-  const mayBook = await accountRight(tx, company, userId)
-  const { update_def_days: days } = await readJournalConfig(member)
-  const since = days ? Date.now() - Number(days) * 86_400_000 : 0
-  return found.flatMap(({ entry }) => {
-    const changes = changesOf(namedBy(entry), whole.before, whole.changes)
-    const isOpen =
-      company.may(...toChangeEntries) &&
-      mayChange(entry.createUserId) &&
-      mayBook(entry.accountId) &&
-      entry.lastupdateTime.getTime() >= since
-    return changes ? { ...entry, isOpen, changes } : []
-  })
+interface Corrected extends Telling {
+  changes: Saying
 }
 
-/** The advances that entries make up, and that the member may change. */
-async function advancesOf(member: Member, balanceIds: number[], after: Named) {
-  if (!member.company.may(...toChangeAdvances)) return []
-  const { changeable } = await advanceScope.of(member)
-  const found = await member.tx
-    .select({ advance: ysyfyj, entry: accountBalance, moneyJldw: moneyRate.moneyJldw })
-    .from(ysyfyj)
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyj.dmMoneyRateId))
-    .innerJoin(balanceLink, and(eq(balanceLink.ywId, ysyfyj.ysyfyjId), eq(balanceLink.ywType, 'YSYFYJ')))
-    .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
-    .where(and(changeable, inArray(accountBalance.balanceId, balanceIds)))
-    .orderBy(asc(ysyfyj.ysyfyjId), asc(accountBalance.balanceId))
-  const along = found.flatMap(({ advance, entry, moneyJldw }) => {
-    const before = namedBy(entry)
-    const changes = changesOf(advance, before, after)
-    return changes ? { ...advance, moneyJldw, before, changes } : []
-  })
-  return [...new Map(along.map((advance) => [advance.ysyfyjId, advance])).values()]
-}
+const keyOf = ({ ywType, ywId }: Pick<Telling, 'ywType' | 'ywId'>) => ywType + ywId
 
-/** What an advance has settled of a customer who isn't its customer any more. */
-async function settledBefore({ tx }: Member, { ywType, ywId, before, changes }: Whole) {
-  if (ywType !== 'YSYFYJ' || !before.dmPartnerId || !changes.dmPartnerId) return []
-  const settled = await tx
-    .select({
-      side: shouldIncPay.shouldIncPay,
-      code: shouldIncPay.shouldCode,
-      je: number(shouldIncPayCancel.cancelJe),
-      moneyJldw: moneyRate.moneyJldw,
-    })
-    .from(shouldIncPayCancel)
-    .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
-    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, shouldIncPayCancel.dmMoneyRateId))
-    .where(and(eq(shouldIncPayCancel.ywType, ywType), eq(shouldIncPayCancel.ywId, ywId), eq(shouldIncPay.dmPartnerId, before.dmPartnerId)))
-    .orderBy(asc(shouldIncPayCancel.cancelRq), asc(shouldIncPayCancel.cancelId))
-  return settled.map(({ side, ...use }) => ({ ...use, title: side === 1 ? '应收' : '应付' }))
-}
+const changesOf = (says: Saying, after: Saying) =>
+  Object.fromEntries(
+    Object.entries(after).filter(([name, value]) => value !== undefined && ![undefined, value].includes(says[name as Said])),
+  ) as Saying
 
-/** What still names what the record does until it is changed. Several entries can be changed alike. */
-export async function findAlong(member: Member, { ywType, ywId }: AlongWith, after: Named) {
-  const ids = [ywId].flat()
-  const advances = ywType === 'BALANCE' ? await advancesOf(member, ids, after) : []
-  const wholes: Whole[] = advances.map(({ ysyfyjId, before, changes }) => ({ ywType: 'YSYFYJ', ywId: ysyfyjId, before, changes }))
-  if (ywType !== 'BALANCE') {
-    const before: Named = await find[ywType](member, ids[0])
-    const changes = changesOf(before, before, after)
-    if (changes) wholes.push({ ywType, ywId: ids[0], before, changes })
+interface Found extends Along, Pick<Telling, 'ywId' | 'isOpen'> {}
+
+/** What a linked record has to do with the correction of another one. */
+function toldBy(from: Corrected, link: Link, telling: Telling): Found | undefined {
+  const { ywType, ywId, title, code, rq, je, moneyJldw, says, isOpen, isCovered } = telling
+  const { how, isMoney, hasDay } = link
+  const same = (Object.keys(from.changes) as Said[]).filter(
+    (name) => says[name] === from.says[name] && says[name] !== undefined && (hasDay || !days.includes(name)),
+  )
+  const isMerged = how === 'merged'
+  // A merged record and its parts have one customer, and each part a project of its own.
+  const hasOther = isMerged && from.changes.dmPartnerId !== undefined && says.dmPartnerId !== from.changes.dmPartnerId
+  const own = isMerged ? same.filter((name) => isMoney && name !== 'dmPartnerId') : same
+  // Advances and claims have the day and the summary of the entry that they are made of, or paid by.
+  const isSilent = (name: Said) => from.ywType === 'BALANCE' && days.includes(name)
+  const isTakenOver = (name: Said) => isMerged || takenOver[ywType].includes(name)
+  const isBarred = (name: Said) => !isOpen || (name === 'rq' && isCovered)
+  // Of what was paid with this money it counts how much.
+  const amount = isMerged || ['BALANCE', 'YSYFYJ'].includes(ywType) ? { je, moneyJldw } : { je: link.je, moneyJldw: link.moneyJldw }
+  const found: Found = {
+    key: keyOf(telling),
+    ywType,
+    ywId,
+    title,
+    code,
+    rq,
+    ...amount,
+    isOpen,
+    isUsual: isMerged || how === 'whole' || (how === 'made' && isMoney),
+    follows: [...(hasOther ? ['dmPartnerId' as const] : []), ...own.filter((name) => isSilent(name) && isTakenOver(name))],
+    takes: own.filter((name) => !isSilent(name) && isTakenOver(name) && !isBarred(name)),
+    keeps: own.filter((name) => !isSilent(name) && !isTakenOver(name)),
+    barred: own.filter((name) => !isSilent(name) && isTakenOver(name) && isBarred(name)),
   }
-  const found = await Promise.all(wholes.map((whole) => entriesOf(member, whole)))
-  const settled = await Promise.all(wholes.map((whole) => settledBefore(member, whole)))
-  const isOther = ({ balanceId }: { balanceId: number }) => ywType !== 'BALANCE' || !ids.includes(balanceId)
-  return { advances, entries: found.flat().filter(isOther), settled: settled.flat() }
+  return hasOther || own.length ? found : undefined
 }
 
-/** To be called before the record is changed. */
-export async function takeAlong(member: Member, record: AlongWith, balanceIds: number[], after: Named, ysyfyjIds: number[] = []) {
-  if (!balanceIds.length && !ysyfyjIds.length) return
+const only = (names: Said[], changes: Saying) => Object.fromEntries(names.map((name) => [name, changes[name]])) as Saying
+
+type Step = Found & { changes: Saying }
+
+/** `chosen`: those that go along. Left out: whichever could. */
+async function follow(member: Member, { ywType, ywId }: AlongWith, after: Saying, chosen?: readonly string[]) {
+  const corrected = (await read(member, ywType, [ywId].flat())).map((telling) => ({ ...telling, changes: changesOf(telling.says, after) }))
+  const seen = new Set(corrected.map(keyOf))
+  const origins = new Set(seen)
+  const found: Step[] = []
+  let turn: Corrected[] = corrected.filter(({ changes }) => Object.keys(changes).length)
+  while (turn.length) {
+    const next: Corrected[] = []
+    for (const kind of new Set(turn.map((from) => from.ywType))) {
+      const froms = new Map(turn.filter((from) => from.ywType === kind).map((from) => [from.ywId, from]))
+      const links = (await linksOf(member, kind, [...froms.keys()])).filter((link) => !seen.has(keyOf(link)))
+      for (const other of new Set(links.map((link) => link.ywType))) {
+        const ofKind = links.filter((link) => link.ywType === other)
+        const tellings = await read(member, other, [...new Set(ofKind.map((link) => link.ywId))], await changeable[other](member))
+        for (const telling of tellings)
+          for (const link of ofKind.filter(({ ywId }) => ywId === telling.ywId)) {
+            const from = froms.get(link.fromId)!
+            const told = seen.has(keyOf(telling)) ? undefined : toldBy(from, link, telling)
+            if (!told) continue
+            seen.add(told.key)
+            const goes = !chosen || chosen.includes(told.key)
+            const changes = only([...told.follows, ...(goes ? told.takes : [])], from.changes)
+            found.push({ ...told, changes, ...(!origins.has(keyOf(from)) && { by: keyOf(from) }) })
+            const passed = changesOf(
+              telling.says,
+              only(
+                (Object.keys(changes) as Said[]).filter((name) => !days.includes(name)),
+                changes,
+              ),
+            )
+            if (Object.keys(passed).length) next.push({ ...telling, changes: passed })
+          }
+      }
+    }
+    turn = next
+  }
+  return found
+}
+
+const find: Record<AlongWith['ywType'], (member: Member, ids: number[]) => Promise<unknown>> = {
+  BALANCE: entryScope.findAll,
+  SHOULDINCPAY: (member, [id]) => findDebt(member, id),
+  YSYFYJ: advanceScope.findAll,
+  BAOXIAO: (member, [ywId]) => findRecord(member, { ywType: 'BAOXIAO', ywId }),
+  STUFF_ORDER: orderScope.findAll,
+}
+
+/** What is linked to records of the member, and still says what they say until they are corrected. */
+export async function findAlong(member: Member, record: AlongWith, after: Saying): Promise<Along[]> {
+  await find[record.ywType](member, [record.ywId].flat())
+  const found = await follow(member, record, after)
+  return found.flatMap(({ ywId: _, isOpen: _isOpen, changes: _changes, ...told }) => {
+    const isHidden = told.ywType === 'BALANCE' && !told.takes.length
+    const follows = told.follows.filter((name) => !days.includes(name))
+    if (![follows, told.takes, told.keeps, told.barred].some((names) => names.length)) return []
+    return { ...told, follows, ...(isHidden && { code: '', rq: '', je: 0 }) }
+  })
+}
+
+const store: Partial<Record<AlongType, (member: Member, ywId: number, changes: object) => Promise<unknown>>> = {
+  BALANCE: change,
+  YSYFYJ: nameAdvance,
+  SHOULDINCPAY: nameDebt,
+  BAOXIAO: nameClaim,
+}
+
+/** To be called before the record is changed to these fields. `chosen`: the keys of those that go along. */
+export async function takeAlong(
+  member: Member,
+  record: AlongWith,
+  chosen: readonly string[],
+  fields: Partial<Record<string, unknown>> & Pick<Partial<Entry>, 'lines' | 'shares'>,
+) {
   await takeBooksTurn(member)
-  await advanceScope.holdAllForChange(member, ysyfyjIds)
-  await entryScope.holdAll(member, balanceIds)
-  const { advances, entries } = await findAlong(member, record, after)
-  for (const { ysyfyjId, changes } of advances) if (ysyfyjIds.includes(ysyfyjId)) await nameAdvance(member, ysyfyjId, changes)
-  for (const { balanceId, isOpen, changes } of entries)
-    if (isOpen && balanceIds.includes(balanceId)) await change(member, balanceId, changes)
+  const after = Object.fromEntries(Object.entries(kinds[record.ywType].says).map(([name, column]) => [name, fields[column]])) as Saying
+  const said = single(after, { hasLines: Boolean(fields.lines?.length), hasShares: Boolean(fields.shares?.length) })
+  for (const { ywType, ywId, changes, follows, isOpen } of await follow(member, record, said, chosen)) {
+    if (ywType === 'SHOULDINCPAY' && follows.length && !isOpen) refuse('该记录与您不能修改的记录合并在一起，请先移出，再修改对方单位')
+    const named = Object.entries(changes).map(([name, value]) => [kinds[ywType].says[name as Said], value])
+    if (named.length) await store[ywType]?.(member, ywId, Object.fromEntries(named))
+  }
 }

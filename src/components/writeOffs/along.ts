@@ -1,45 +1,44 @@
 import { h, ref } from 'vue'
-import { listAlong, type AlongWith, type TakenAlong } from '@/api/journal'
+import { listAlong, type AlongWith, type Said, type TakenAlong } from '@/api/journal'
 import { confirmed } from '@/store/kit/action'
 import { companyId } from '@/store/session/user'
 import AlongQuestion from './AlongQuestion.vue'
 
-const words = { dmPartnerId: '对方单位', dmBalanceKmId: '科目', dmProjectId: '归属项目', dmDeptId: '归属部门' }
-const names = Object.keys(words) as (keyof typeof words)[]
+const names = ['dmPartnerId', 'employeeId', 'dmBalanceKmId', 'dmProjectId', 'dmDeptId', 'dmSalermanId'] as const satisfies Said[]
 
-/** As typed, or as stored. */
-type Named = Partial<Record<keyof typeof words, string | number>>
+/** What forms call otherwise, or have besides. */
+const own: Partial<Record<AlongWith['ywType'], Partial<Record<Said, string>>>> = {
+  YSYFYJ: { rq: 'ywjyRq', zy: 'ysyfyjZy' },
+  BAOXIAO: { rq: 'cnShifuRq' },
+  STUFF_ORDER: { dmSalermanId: 'dmSalesmanId' },
+}
+
+/** A form, or what it was read from. What it leaves out isn't corrected. */
+type Fields = Partial<Record<string, unknown>>
 
 /**
- * Whoever gives a receivable, payable, advance or entry another customer, subject, project or department is asked whether what tells of
- * the same money goes along.
+ * Whoever gives a record another customer, subject, project, department or day is shown what tells of the same money, and chooses what
+ * goes along.
  */
 export function useAlong(ywType: AlongWith['ywType']) {
-  let chosen: Required<Pick<TakenAlong, 'balanceIds'>> & TakenAlong = { balanceIds: '' }
+  let chosen: TakenAlong = {}
   return {
     /** False: it isn't to be saved. */
-    async ask(ywId: AlongWith['ywId'], before: Named | undefined, after: Named) {
-      chosen = { balanceIds: '' }
-      const changed = names.filter((name) => Number(after[name] ?? 0) !== Number(before?.[name] ?? 0))
-      if (!before || !changed.length) return true
-      const named = Object.fromEntries(changed.map((name) => [name, after[name]]))
-      const { data } = await listAlong({ companyId: companyId(), ywType, ywId, ...named })
-      const { advances, open, closed, settled } = data
-      if (!advances.length && !open.length && !closed && !settled.length) return true
-      const agrees = ref(true)
+    async ask(ywId: AlongWith['ywId'], before: object | undefined, after: object) {
+      chosen = {}
+      if (!before) return true
+      const columns = Object.entries({ ...Object.fromEntries(names.map((name) => [name, name])), ...own[ywType] })
+      const text = (fields: object, column: string) => String((fields as Fields)[column] || '')
+      const corrected = columns.filter(([, column]) => column in after && text(after, column) !== text(before, column))
+      const said = corrected.flatMap(([name, column]) => ((after as Fields)[column] === undefined ? [] : [[name, text(after, column)]]))
+      if (!said.length) return true
+      const { data: records } = await listAlong({ companyId: companyId(), ywType, ywId, ...Object.fromEntries(said) })
+      if (!records.length) return true
+      const keys = ref(records.filter(({ takes, isUsual }) => takes.length && isUsual).map(({ key }) => key))
       const message = () =>
-        h(AlongQuestion, {
-          ...data,
-          changed: changed.map((name) => words[name]).join('、'),
-          modelValue: agrees.value,
-          'onUpdate:modelValue': (value: boolean) => (agrees.value = value),
-        })
+        h(AlongQuestion, { records, modelValue: keys.value, 'onUpdate:modelValue': (value: string[]) => (keys.value = value) })
       if (!(await confirmed({ title: '提示', messageAlign: 'left', message }))) return false
-      if (agrees.value)
-        chosen = {
-          balanceIds: open.map(({ balanceId }) => balanceId).join(),
-          ...(advances.length && { ysyfyjIds: advances.map(({ ysyfyjId }) => ysyfyjId).join() }),
-        }
+      chosen = { along: keys.value.join() }
       return true
     },
     /** Those that go along. */

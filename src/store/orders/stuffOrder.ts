@@ -15,6 +15,7 @@ import {
   type StuffConfig,
   type StuffKind,
 } from '@/api/orders'
+import type { TakenAlong } from '@/api/journal'
 import { createStuffInout, getStuffInoutView, queryStuffInout, queryStuffInoutFlow, updateStuffInout } from '@/api/stock'
 import { grouped } from '@/utils/formatUtil'
 import { blankPaper, inoutOfOrders, paperOfInout, paperOfOrder, sentInout, sentOrder, type Paper } from './papers'
@@ -122,9 +123,9 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
       return inout && paperOfInout(inout, this.formatScale)
     },
 
-    async save(paper: Paper, { id, pics, requestKey }: Saving) {
+    async save(paper: Paper, { id, pics, requestKey, along }: Saving & TakenAlong) {
       const fields = { ...sentOrder(paper, pics), companyId: companyId() }
-      if (id) await updateStuffOrder({ ...fields, stuffOrderId: id })
+      if (id) await updateStuffOrder({ ...fields, stuffOrderId: id, along })
       else {
         const { data: stuffOrderId } = await createStuffOrder({ ...fields, requestKey })
         this.ordersResult.expect({ stuffOrderId, stuffOrderType: paper.type })

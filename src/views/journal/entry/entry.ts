@@ -41,6 +41,13 @@ interface Parts {
   restart: () => void
 }
 
+/** Lines have a subject, a project and a department each, and several projects can have a part of an entry. */
+const named = ({ lines, projects, ...entry }: EntryModel) => ({
+  ...entry,
+  ...((lines.length || projects.length) && { dmProjectId: undefined }),
+  ...(lines.length && { dmBalanceKmId: undefined, dmDeptId: undefined, dmSalermanId: undefined }),
+})
+
 /** The entry that a page makes or changes: its form, and what follows from that. */
 export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tells, restart }: Parts) {
   const { query } = useRoute()
@@ -107,7 +114,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
         oldDate: isLongAgo(model.balanceRq) && question('交易日期早于当前日期一个月以上，是否继续保存'),
         overdraft: overdraws() && '支出金额大于账户余额',
       }),
-      () => along.ask(balanceId, record.value, entry),
+      () => along.ask(balanceId, record.value, named(entry)),
     ],
     files: ['pics', 'balance_pics'],
     lastQuestion,

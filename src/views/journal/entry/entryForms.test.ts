@@ -72,7 +72,7 @@ beforeEach(() => {
     getAccountsByCompanyId: [cash],
     getBalanceKmByCompanyId: { 5: subject(5), 6: subject(6), 9: subject(9, 0) },
     'get-by-id': { accountBalance: stored, projects: null, list_abdetail: [] },
-    'list-along': { advances: [], open: [], closed: 0, settled: [] },
+    'list-along': [],
     create: { balanceId: 8 },
   }
   vi.mocked(request)
