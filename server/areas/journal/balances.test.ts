@@ -47,6 +47,23 @@ describe('balances', () => {
     expect([lastBalanceRq, unused.lastBalanceRq]).toEqual(['2026-03-01', ''])
   })
 
+  it('stay above 0 where the company wants it, but for corrections', async () => {
+    const { ok, admin, book, spent, earned, refused, cash, bank } = company
+    const balanceId = await book({ ...earned, balanceJe: '100' })
+    await admin.configure('companyConfig_code_accountBalance_jsons', { input_ye_default_negative: '0' })
+    const tooMuch = '400 “现金”的余额不足：支出金额大于账户余额'
+    const transfer = { fromAccountId: cash, toAccountId: bank, balanceRq: '2026-03-05' }
+    await book({ ...spent, balanceJe: '80' })
+    expect(await refused('/api/accountBalance/create', { ...spent, balanceJe: '50' })).toBe(tooMuch)
+    expect(await refused('/api/accountBalance/create-account-to-account', { ...transfer, balanceJe: '21' })).toBe(tooMuch)
+    await ok('/api/accountBalance/create-account-to-account', { ...transfer, balanceJe: '20' })
+    await ok('/api/accountBalance/update', { ...earned, balanceId, balanceJe: '10' })
+    await book({ ...earned, balanceJe: '5' })
+    expect(await refused('/api/accountBalance/create', { ...spent, balanceJe: '1' })).toBe(tooMuch)
+    await admin.configure('companyConfig_code_accountBalance_jsons', { input_ye_default_negative: '1' })
+    await book({ ...spent, balanceJe: '1' })
+  })
+
   it('take a transfer at the rates of both accounts', async () => {
     const { ok, refused, cash, dollars, checkBalances, entries } = company
     const transfer = { fromAccountId: cash, toAccountId: dollars, balanceJe: '100.00', balanceRq: '2026-03-05', balanceZy: '换汇' }

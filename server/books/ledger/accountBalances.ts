@@ -1,12 +1,14 @@
-import { and, between, eq, lt, sql } from 'drizzle-orm'
+import { and, between, eq, inArray, lt, sql } from 'drizzle-orm'
 import type { BalanceOfAccount } from '@/api/masterData'
-import { Exact } from '@/utils/decimals'
+import { Exact, total } from '@/utils/decimals'
 import { right } from '@/utils/rightNames'
 import { shownTime } from '../../db/columns'
 import { accountBalance, accountMonth } from '../../db/journal'
 import { account } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import type { CompanyAccess } from '../../http/access'
+import { refuse } from '../../http/refusal'
+import { readConfig } from '../config/documents'
 
 /** Who sees what is on the accounts. */
 export const maySeeBalances = (company: CompanyAccess) =>
@@ -42,6 +44,28 @@ export async function accountBalances(tx: Db, companyId: number): Promise<Map<nu
     .groupBy(account.accountId)
     .having(sql`sum(${accountMonth.entries}) > 0`)
   return new Map(found.map(({ accountId, ...row }) => [accountId, { ...row, nodbAccountYe: row.accountYe }]))
+}
+
+/** Where the company doesn't want it, nothing new is spent that isn't there. */
+export async function needCovered(
+  tx: Db,
+  companyId: number,
+  come: Pick<typeof accountBalance.$inferSelect, 'accountId' | 'balanceIncPay' | 'balanceJe'>[],
+) {
+  const moved = (id: number) =>
+    total(come.filter(({ accountId }) => accountId === id).map(({ balanceJe, balanceIncPay }) => new Exact(balanceJe).times(balanceIncPay)))
+  const lowered = [...new Set(come.map(({ accountId }) => accountId))].filter((id) => moved(id).lt(0))
+  if (lowered.length === 0) return
+  const [overdrawn] = await tx
+    .select({ name: account.accountName })
+    .from(accountMonth)
+    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
+    .where(inArray(accountMonth.accountId, lowered))
+    .groupBy(account.accountId)
+    .having(lt(balance, 0))
+    .limit(1)
+  if (overdrawn && String((await readConfig(tx, companyId, 'companyConfig_code_accountBalance_jsons')).input_ye_default_negative) === '0')
+    refuse(`“${overdrawn.name}”的余额不足：支出金额大于账户余额`)
 }
 
 /** What was on an account at the end of a day: the months before, and that month's entries up to it. */

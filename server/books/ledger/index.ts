@@ -13,6 +13,7 @@ import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
 import { takeBooksTurn } from '../records/turn'
+import { needCovered } from './accountBalances'
 import { amountOf, fitUses } from './corrected'
 import { convertedParts } from './currencies'
 import { needFittingShares, projectPartsOf, stored, withParts, writeParts, type Entry } from './entry'
@@ -77,6 +78,11 @@ export async function bookAll(member: Member, entries: Entry[], { dmMoneyRateId 
     come.map((entry, index) => ({ balanceId: balanceIds[index], ...entry })),
   )
   await countIn(tx, companyId, { come })
+  await needCovered(
+    tx,
+    companyId,
+    come.map(({ head }) => head),
+  )
   return balanceIds
 }
 

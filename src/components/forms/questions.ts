@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { showDialog, showToast, type DialogOptions } from 'vant'
 import { h } from 'vue'
 import { confirmed } from '@/store/kit/action'
+import { today } from '@/utils/dateUtil'
 
 /** Stands in the way of saving: a text says why it can't be done, and so does `cannot`; a dialog leaves it to the user. Others ask in their own way. */
 export type Hurdle = string | DialogOptions | { cannot: string } | (() => Promise<boolean>) | false | undefined
@@ -40,5 +41,9 @@ export const paragraphs = (texts: string[], red: string[] = []): DialogOptions =
 /** Asked once for all that is doubtful, if anything is. */
 export const doubtful = (asked: string, doubts: readonly string[]) => doubts.length > 0 && paragraphs([asked, ...doubts])
 
-/** More than a month ago: perhaps a slip of the thumb. */
-export const isLongAgo = (date: string) => dayjs(date).isBefore(dayjs().subtract(1, 'month'), 'day')
+/** Perhaps a slip of the thumb: more than a month ago, or still to come. */
+export function oddDay(day: string, name = '交易日期') {
+  const now = dayjs(today())
+  if (dayjs(day).isAfter(now, 'day')) return question(`${name}${day}晚于今天，是否继续保存`)
+  return dayjs(day).isBefore(now.subtract(1, 'month'), 'day') && question(`${name}早于当前日期一个月以上，是否继续保存`)
+}

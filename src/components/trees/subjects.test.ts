@@ -164,7 +164,7 @@ test.each([
   [{ modelValue: '9' }, '停用的'],
   [{ modelValue: '' }, ''],
   [{ modelValue: '77', mapping: { 77: '别处的' } }, '别处的'],
-  [{ multiple: true, modelValue: ['2', '9', '77'], mapping: { 77: '别处的' } }, '上级/打印纸,9,别处的'],
+  [{ multiple: true, modelValue: ['2', '9', '77'], mapping: { 77: '别处的' } }, '上级/打印纸,上级/停用的,别处的'],
   [{ multiple: true, count: true, modelValue: ['2'] }, '打印纸'],
   [{ multiple: true, count: true, modelValue: ['2', '4'] }, '已选择 2 项'],
 ])('the field names what is chosen: %o', async (props, text) => {

@@ -25,6 +25,9 @@ export type Subject = DmOption<DmBalanceKm>
 export type SubjectNode = TreeNode<Subject>
 export type CategoryNode = TreeNode<DmOption<DmGoodsType>>
 
+/** Only lists that are searched with offer what is stopped. */
+export const stoppedMark = ({ isAvalible }: TreeItem) => (isAvalible === false || isAvalible === 0 ? ' (已停用)' : '')
+
 /** One tree for 收入 and one for 支出. */
 export const subjectTrees = (subjects: Records<Subject>): GroupTree =>
   groupTree(subjects, 'kmLb', 'dmBalanceKmId', 'parentDmBalanceKmId', 0)

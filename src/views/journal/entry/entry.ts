@@ -11,7 +11,7 @@ import {
   type JournalRecord,
 } from '@/api/journal'
 import { useWayTo } from '@/app/goBack'
-import { isLongAgo, question, type Hurdle } from '@/components/forms/questions'
+import { oddDay, type Hurdle } from '@/components/forms/questions'
 import { useForm, type Form } from '@/components/forms/useForm'
 import { keepValues } from '@/components/useKept'
 import { useAlong } from '@/components/writeOffs/along'
@@ -111,7 +111,7 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
     before,
     hurdles: (entry) => [
       ...hurdles({
-        oldDate: isLongAgo(model.balanceRq) && question('交易日期早于当前日期一个月以上，是否继续保存'),
+        oldDate: oddDay(model.balanceRq),
         overdraft: overdraws() && '支出金额大于账户余额',
       }),
       () => along.ask(balanceId, record.value, named(entry)),

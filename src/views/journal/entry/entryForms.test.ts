@@ -114,11 +114,12 @@ test('what the form cannot name is stored as it was, unless the user chooses ane
   expect(sent('/update')).toMatchObject([{ balanceId: 7, dmPartnerId: '99', userField2: '8', balanceJe: '60', isMultiDetail: 0 }])
 })
 
-test('a subject that is no longer in use has to be chosen anew', async () => {
+test('an entry keeps its subject that was stopped since', async () => {
   server['get-by-id'] = { accountBalance: { ...stored, dmBalanceKmId: 9 }, projects: null }
-  const { save, errors } = await open(RjzEdit, { type: 'editor', accountId: 1, balanceId: 7 })
+  const { save } = await open(RjzEdit, { type: 'editor', accountId: 1, balanceId: 7 })
   await save()
-  expect(errors()).toEqual(['请选择收支科目'])
+  await answer('confirm')
+  expect(sent('/update')).toMatchObject([{ balanceId: 7, dmBalanceKmId: '9' }])
 })
 
 test('nothing can be saved over an entry that was not read', async () => {

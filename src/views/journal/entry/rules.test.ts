@@ -1,19 +1,20 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { JournalRecord } from '@/api/journal'
-import { isLongAgo } from '@/components/forms/questions'
+import { oddDay } from '@/components/forms/questions'
 import { isPricedOtherwise, linesOf, newLine } from './entryModel'
 import { applyBatch, newBatch, type Batch } from './lines/batch'
 
 afterEach(() => void vi.useRealTimers())
 
 test.each([
-  ['2024-03-31', '2024-02-29', false],
-  ['2024-03-31', '2024-02-28', true],
-  ['2024-05-20', '2024-04-20', false],
-  ['2024-05-20', '2024-04-19', true],
-])('on %s the date %s is long ago: %s', (now, date, expected) => {
+  ['2024-03-31', '2024-02-29', undefined],
+  ['2024-03-31', '2024-02-28', '早于当前日期一个月以上'],
+  ['2024-05-20', '2024-04-20', undefined],
+  ['2024-05-20', '2024-04-19', '早于当前日期一个月以上'],
+  ['2024-05-20', '2024-05-21', '2024-05-21晚于今天'],
+])('on %s the date %s is doubted: %s', (now, date, reason) => {
   vi.useFakeTimers({ now: new Date(`${now}T15:00:00`) })
-  expect(isLongAgo(date)).toBe(expected)
+  expect(oddDay(date) || undefined).toEqual(reason && { title: '提示', message: `交易日期${reason}，是否继续保存` })
 })
 
 test.each([

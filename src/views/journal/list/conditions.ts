@@ -52,7 +52,7 @@ const subject = (label = '收支科目', placeholder?: string): Of => ({
     label,
     props: ({ balanceIncPay }) => ({
       placeholder,
-      groupTreeData: 'dmBalanceKm',
+      groupTreeData: 'dmBalanceAllKm',
       allowToSelectParent: true,
       useTabs: !balanceIncPay,
       keyName: directions.find(({ _key }) => _key && _key === balanceIncPay)?._label ?? '',

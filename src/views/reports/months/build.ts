@@ -16,17 +16,31 @@ export const isBuildAllowed = ({ allowRebuildByTime, buildReportTime }: ReportBa
 /** Building the report of a month, for the first time or anew. `built` follows. */
 export function useBuild(built: () => unknown) {
   const { working, run } = useAction()
+  const companyId = useUserStore().getCurrentCompanyId()
+  const send = (reportId: number | undefined, yyyyMM: string) => buildReportBalance({ companyId, reportId, yyyyMM })
 
   function build({ reportId, reportMonth, reportBalance, isneedRebuild }: ReportBalanceMonthRow) {
     if (reportBalance && isneedRebuild !== 1 && reportBalance.isneedRebuild !== 1 && minutesSince(reportBalance.buildReportTime) < 60)
       return showDialog({ title: '提示', message: '重新生成报表的间隔不得低于1小时！' }).catch(() => {})
     return run({
       ask: '确实要生成报表吗？\n生成报表需要一小段时间，\n是否继续？',
-      work: () => buildReportBalance({ companyId: useUserStore().getCurrentCompanyId(), reportId, yyyyMM: reportMonth }),
+      work: () => send(reportId, reportMonth),
       done: '生成成功',
       failed: '生成失败',
       then: built,
     })
   }
-  return { building: working, build }
+
+  const buildAll = (months: readonly ReportBalanceMonthRow[]) =>
+    run({
+      ask: `确实要生成${months.length}个月份的报表吗？\n生成报表需要一小段时间，\n是否继续？`,
+      async work() {
+        for (const { reportId, reportMonth } of months) await send(reportId, reportMonth)
+      },
+      done: '生成成功',
+      failed: '生成失败',
+      then: built,
+      otherwise: built,
+    })
+  return { building: working, build, buildAll }
 }
