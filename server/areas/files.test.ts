@@ -106,6 +106,18 @@ it('holds files on their way on the disk, three of a sender at a time wherever h
   await expect.poll(sizes).toEqual([])
 })
 
+it('gives the turn of an upload that has fallen silent to the next one, and takes it in again when it goes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const phones = [1, 2, 3].map(() => slowUpload(admin))
+  await expect.poll(() => readdirSync(arriving()).length).toBe(3)
+  const next = upload({})
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect((await next).status).toBe(200)
+  vi.useRealTimers()
+  for (const { sending } of phones) sending.end('AAAA')
+  for (const { answer } of phones) expect(await answer).toMatchObject({ code: 200 })
+})
+
 it.each([
   ['the company has used its share', { companyStorage: 40 }, 2, '公司的文件空间（0.00004MB）已满，不能再上传文件'],
   ['the user has sent many within the hour', { uploadsPerHour: 2, testCode: undefined }, 2, '一小时内最多上传2个文件，请稍后再试'],

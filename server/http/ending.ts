@@ -3,6 +3,9 @@ import { setTimeout } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
 import type { Watch } from '../db/db'
 
+/** Where proxies ask whether the server is there. */
+export const readyPath = '/api/ready'
+
 /**
  * A proxy can keep what comes while the server restarts, but not what it has begun to send. So one that asks whether the server
  * is ready is told that it ends while everything is still answered.
@@ -10,7 +13,7 @@ import type { Watch } from '../db/db'
 export function endGently(app: FastifyInstance, watch?: Watch) {
   let lastAsked = 0
   let tell: (() => void) | undefined
-  app.get('/api/ready', { logLevel: 'silent' }, async (request, reply) => {
+  app.get(readyPath, { logLevel: 'silent' }, async (request, reply) => {
     lastAsked = Date.now()
     tell?.()
     // Where no other server could take over, people are better told by this one that its database is away.

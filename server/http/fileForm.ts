@@ -12,12 +12,18 @@ const maxText = 100_000
 
 /** Who sends many files at once, or slowly, holds up nobody else. */
 const turns = new Turns({ each: 3 })
+/** An upload that says nothing for so long may have lost its connection: the next one gets its turn. */
+const silence = 10_000
+
+/** Answers, once the turn has come, how to give it back. */
+const begin = (sender: string) =>
+  new Promise<() => void>((begun) => void turns.take({ sender }, () => new Promise<void>((end) => begun(() => end()))))
 
 /** Forms sent here bring a file in this field, as a data URL; the endpoint gets it as an `ArrivingFile`. */
 export function takeFile(app: FastifyInstance, field: string, files: FileStore, senderOf: (request: FastifyRequest) => Promise<string>) {
   app.removeContentTypeParser(formType)
   app.addContentTypeParser(formType, async (request: FastifyRequest, sent: Readable) =>
-    turns.take({ sender: await senderOf(request) }, () => receive(sent, field, files)),
+    receive(sent, await senderOf(request), field, files),
   )
   app.addHook('onSend', async ({ body }) => {
     const file = (body as Record<string, unknown> | undefined)?.[field]
@@ -25,20 +31,42 @@ export function takeFile(app: FastifyInstance, field: string, files: FileStore, 
   })
 }
 
-async function receive(sent: Readable, field: string, files: FileStore) {
+async function receive(sent: Readable, sender: string, field: string, files: FileStore) {
+  let end = await begin(sender)
+  /** What comes, also after a silence. */
+  async function* pieces() {
+    let isSilent = false
+    const timer = setTimeout(() => {
+      isSilent = true
+      end()
+    }, silence)
+    try {
+      for await (const piece of sent.iterator({ destroyOnReturn: false })) {
+        if (isSilent) end = await begin(sender)
+        isSilent = false
+        yield piece as Buffer
+        timer.refresh()
+      }
+    } finally {
+      clearTimeout(timer)
+    }
+  }
   try {
     if (!(await files.hasRoom())) refuse('服务器空间不足，暂时不能上传文件，其他功能可以照常使用')
     return await files.receive(async (file) => {
-      const others = await readForm(sent.iterator({ destroyOnReturn: false }), field, async (bytes) => {
+      const others = await readForm(pieces(), field, async (bytes) => {
         await file.add(bytes)
         if (file.size > maxFile) refuse('文件太大了，最大20MB')
       })
       return { ...others, [field]: file }
     })
   } catch (error) {
+    end()
     // A browser hears no answer before it has sent everything.
     await finished(sent.resume()).catch(() => {})
     throw error
+  } finally {
+    end()
   }
 }
 

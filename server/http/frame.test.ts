@@ -1,5 +1,8 @@
+import { EventEmitter } from 'node:events'
+import { connect } from 'node:net'
 import { PassThrough } from 'node:stream'
 import { finished } from 'node:stream/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import Fastify from 'fastify'
 import { eq, like, sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -11,7 +14,7 @@ import { checkCode } from './checkCode'
 import { post, type Endpoint } from './endpoint'
 import { ids, whole } from './fields'
 import { answerErrors, serve } from './frame'
-import { makeRoom } from './room'
+import { Room } from './room'
 import { countStored } from './stored'
 
 let server: TestServer
@@ -143,17 +146,60 @@ it('counts the rows that a sender has changed, however few words have changed th
   await expect(change()).rejects.toThrow('一小时内保存的内容太多了')
 })
 
-it('keeps no more in memory for a sender than it can bear, until he has taken his answers', async () => {
-  const answer = new PassThrough()
-  makeRoom('one', 60e6, answer)
-  expect(() => makeRoom('one', 1, new PassThrough())).toThrow('同时处理的内容太多了')
-  makeRoom('other', 1, new PassThrough())
+it('keeps no more in memory for a sender than it can bear, until he has taken his answers or is gone', async () => {
+  const keep = (sender: string, size = 1) => {
+    const [answer, connection] = [new PassThrough(), new EventEmitter()]
+    const room = new Room(sender, answer, connection)
+    room.keep(size)
+    return { room, answer, connection }
+  }
+  const tooMuch = '同时处理的内容太多了'
+  const { room, answer } = keep('one', 60e6)
+  expect(() => keep('one')).toThrow(tooMuch)
+  keep('other')
+  room.answered()
+  expect(() => keep('one')).toThrow(tooMuch)
   await finished(answer.resume().end())
-  makeRoom('one', 1, new PassThrough())
+  const waiting = keep('one', 60e6)
+  waiting.connection.emit('close')
+  expect(() => keep('one')).toThrow(tooMuch)
+  waiting.room.answered()
+  keep('one')
 })
 
 it('refuses who asks for more at once than it can keep, though he sends nothing', async () => {
   const ask = async () => (await server.app.inject('/app/userself/currentUserInfo?subjectId=none')).json().msg as string
   const answers = await Promise.all(Array.from({ length: 2600 }, ask))
   expect(new Set(answers)).toEqual(new Set(['未登录', '同时处理的内容太多了，请稍后再试']))
+})
+
+it('counts what arrives, not what is announced, for who sends it, and nothing for who asks whether it is ready', async () => {
+  const port = new URL(await server.app.listen({ port: 0, host: '127.0.0.1' })).port
+  const owner = await server.newUser()
+  const { data } = await owner.post('/api/user-self/get-refresh-token')
+  // Without a session, this token says for this request alone who sends it.
+  const { statusCode } = await server.app.inject({ url: '/app/userself/currentUserInfo', headers: { refreshtoken: data.refreshToken } })
+  expect(statusCode).toBe(200)
+
+  const msgOf = async (path: string, from = '10.5.0.1') => {
+    const { body } = await server.app.inject({ url: path, headers: { 'x-forwarded-for': from } })
+    return body && (JSON.parse(body).msg as string)
+  }
+  const sendForms = (count: number, arriving: number) =>
+    Array.from({ length: count }, () => {
+      const socket = connect(Number(port), '127.0.0.1').on('error', () => {})
+      socket.write('POST /api/user-login/loginByDemo HTTP/1.1\r\nHost: a\r\nX-Forwarded-For: 10.5.0.1\r\n')
+      socket.write(`Content-Type: application/json\r\nContent-Length: 999000\r\n\r\n${' '.repeat(arriving)}`)
+      return socket
+    })
+  const sockets = sendForms(60, 1)
+  await sleep(300)
+  expect(await msgOf('/api/user-login/get-subjectId')).toBe('')
+  sockets.push(...sendForms(60, 990_000))
+  const many = () => Promise.all(Array.from({ length: 200 }, () => msgOf('/api/user-login/get-subjectId')))
+  await expect.poll(many, { timeout: 20_000 }).toContain('同时处理的内容太多了，请稍后再试')
+  expect(await msgOf('/api/ready')).toBe('')
+  expect(await msgOf('/api/user-login/get-subjectId', '10.5.0.2')).toBe('')
+  for (const socket of sockets) socket.destroy()
+  await expect.poll(many, { timeout: 20_000 }).not.toContain('同时处理的内容太多了，请稍后再试')
 })

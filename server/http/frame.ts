@@ -7,40 +7,62 @@ import type { Database, Db } from '../db/db'
 import type { Services } from '../services'
 import { identify, needMember, needUser } from './access'
 import { networkOf, roomOf, senderOf } from './attempts'
+import { readyPath } from './ending'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
 import { isPlain } from './fields'
 import { takeFile } from './fileForm'
 import { note, noteRemoval, pathOf } from './log'
 import { once } from './once'
 import { Refusal, refuse } from './refusal'
-import { makeRoom } from './room'
+import { Room } from './room'
+import { tokenHash } from './secrets'
 import type { Asker } from './turns'
 
 const header = (request: FastifyRequest, name: string) => String(request.headers[name] ?? '')
 
-/** Whose sessions these are, of those that asked lately: each waits for his own turn, whoever shares his network. */
+/** Whose sessions these are, by their hashes, of those that asked lately: each waits for his own turn, whoever shares his network. */
 const senders = new Map<string, string>()
 
-function remember(subjectId: string, sender: string) {
+function remember(sessionHash: string, sender: string) {
   if (senders.size > 10_000) senders.clear()
-  senders.set(subjectId, sender)
+  senders.set(sessionHash, sender)
 }
 
-/** The most that is read of a request, but for files, which don't stay in memory. */
+const knownSender = (subjectId: string) => senders.get(tokenHash(subjectId))
+
+/** The most that is kept of what a request brings: files don't stay in memory. */
 const mostText = 1_000_000
 /** What a request takes beside its text. */
 const own = 20_000
 
+const rooms = new WeakMap<FastifyRequest, Room>()
+
 /** Nobody fills the memory with what he sends at once, or asks for and doesn't take. */
 export function limitRoom(app: FastifyInstance) {
-  const keep = (request: FastifyRequest, reply: FastifyReply, size: number) =>
-    makeRoom(senders.get(header(request, 'subjectid')) ?? networkOf(request.ip), size, reply.raw)
-  app.addHook('onRequest', async (request, reply) => {
-    const sent = request.method === 'POST' ? Number(request.headers['content-length'] ?? mostText) : 0
-    keep(request, reply, own + Math.min(sent, mostText))
+  app.addHook('preParsing', async (request, reply, sent) => {
+    // A proxy that is refused here takes the server for dead.
+    if (request.routeOptions.url === readyPath) return
+    const room = new Room(knownSender(header(request, 'subjectid')) ?? networkOf(request.ip), reply.raw, request.raw.socket)
+    rooms.set(request, room)
+    room.keep(own)
+    let left = mostText
+    const count = (piece: Buffer) => {
+      const size = Math.min(piece.length, left)
+      left -= size
+      try {
+        room.keep(size)
+      } catch (refusal) {
+        sent.off('data', count)
+        sent.emit('error', refusal)
+      }
+    }
+    // Other than `on`, this doesn't make it flow before its reader is there. What nobody reads has none.
+    sent.prependListener('data', count).on('error', () => {})
   })
   app.addHook('onSend', async (request, reply, answer) => {
-    if (typeof answer === 'string' && reply.statusCode === 200) keep(request, reply, answer.length)
+    const room = rooms.get(request)
+    if (typeof answer === 'string' && reply.statusCode === 200) room?.keep(answer.length)
+    room?.answered()
   })
 }
 
@@ -58,11 +80,11 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
       companyId,
     }
     const isGone = () => request.raw.socket.destroyed
-    const unknown: Asker = { sender: senders.get(sent.subjectId) ?? sent.network, request, isGone }
+    const unknown: Asker = { sender: knownSender(sent.subjectId) ?? sent.network, request, isGone }
     const caller = await identify(database.askedBy(unknown), services.checkCodes, sent)
     note(request, { userId: caller.userId, companyId })
     const sender = caller.userId ? senderOf(caller.userId, request.ip) : sent.network
-    if (caller.userId) remember(sent.subjectId, sender)
+    if (caller.userId && caller.sessionHash) remember(caller.sessionHash, sender)
     return { caller, sender, db: database.askedBy({ sender, request, isGone }) }
   }
 
