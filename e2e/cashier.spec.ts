@@ -185,9 +185,12 @@ test('an entry that has settled something else pays a claim when the cashier ins
   await expect(card(page, '（实付）')).toBeVisible()
   await expect(page.getByText('支出合计：310.00元')).toBeVisible()
 
-  // What is booked already isn't offered to be booked again.
+  // What is booked already isn't offered to be booked again, but for the rest.
   await page.getByRole('button', { name: '自动' }).click()
   await save(page)
+  await confirm(page)
+  await expect(field(page, '支出金额').locator('textarea')).toHaveValue('240.00元')
+  await page.goBack()
   await expect(card(page, '（已登实付日记账）')).toBeVisible()
 })
 
@@ -270,17 +273,17 @@ test('an application is handed over, taken back, and paid in parts', async ({ pa
   await chooseAccountAndSubject(page)
   await page.route('**/cnfk-balance-create', async (route) => (await route.fetch(), route.abort()), { times: 1 })
   await save(page)
+  await expect(dialog(page)).toContainText('付款后还有234.50元未付')
+  await confirm(page)
   await expect(dialog(page)).toContainText('没有收到服务器的答复')
   await confirm(page)
   await save(page)
-  await expect(card(page)).toContainText('（已登日记账）')
+  await confirm(page)
+  await expect(card(page)).toContainText('已付1,000.00元，未付234.50元')
   expect(await person.cash()).toBe(4000)
 
-  await card(page).click()
-  await sheet(page).getByText('查看', { exact: true }).click()
+  await openPayment(page)
   await expect(page.getByText('支出合计：1,000.00元')).toBeVisible()
-  await page.getByLabel('更多操作').click()
-  await page.getByText('直接录入付款信息').click()
   await expect(field(page, '支出金额').locator('input')).toHaveValue('234.5')
 
   await card(page).click()

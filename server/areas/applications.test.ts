@@ -86,10 +86,9 @@ it('is paid by entries, and says what they say', async () => {
   const twice = { ...payment, requestKey: 'one' }
   await Promise.all([ok(booking, twice), ok(booking, twice)])
   const first = await application(applyId)
-  expect(first).toMatchObject({ cnShifuJe: 357.5, cnShifuSm: '付一半', cnShifuUserid: company.admin.userId })
-  expect(first.cnShifuRq).toMatch(/^2026-03-05 \d\d:\d\d$/)
+  expect(first).toMatchObject({ cnShifuJe: 357.5, cnShifuSm: '付一半', openJe: 50, cnShifuUserid: null, cnShifuRq: 0 })
   expect((await entry(first.cnShifuBalanceId)).accountBalance).toMatchObject({ accountId: cash, balanceJe: 357.5, dmProjectId })
-  expect([await left(), await inState(1)]).toEqual([50, 1])
+  expect([await left(), await inState(1), await older('2026-04-01')]).toEqual([50, 0, [{ count: 1, ye: 357.5 }]])
   // Nobody has been paid with nothing, whether it was so from the start or put right later.
   await ok('/api/accountBalance/update', { ...spent, balanceId: first.cnShifuBalanceId, balanceJe: '0' })
   expect([await left(), await inState(1), await inState(-1)]).toEqual([100, 0, 1])
@@ -151,4 +150,26 @@ it('is paid by entries, and says what they say', async () => {
   })
   await ok(path('submit-to-cnfk'), { applyId, actionType: 'back' })
   expect(await refused(byEntry, forApplication(applyId, back))).toBe('400 该用款申请单不在出纳处，请刷新后再试')
+})
+
+it('stays among the unpaid until nothing is open, or the cashier has said that this ends it', async () => {
+  const { ok, cash, spent, book, applicationToPay, application, forApplication } = company
+  const applyId = await applicationToPay({ applyJe: '6000' })
+  const shown = async () => {
+    const { openJe, cnShifuUserid, cnShifuRq } = await application(applyId)
+    return [openJe, cnShifuUserid !== null, cnShifuRq !== 0]
+  }
+  const correct = (balanceId: number, balanceJe: string) => ok('/api/accountBalance/update', { ...spent, balanceId, balanceJe })
+  const payment = { applyId, accountId: cash, dmBalanceKmId: spent.dmBalanceKmId, balanceRq: '2026-03-05', balanceJe: '1000' }
+  const first = await book({ balanceJe: '2000' })
+  await ok(byEntry, forApplication(applyId, first))
+  expect(await shown()).toEqual([4000, false, false])
+  await ok(booking, { ...payment, isEnd: 1 })
+  expect(await shown()).toEqual([3000, true, true])
+  await correct(first, '2500')
+  expect(await shown()).toEqual([2500, true, true])
+  await correct(first, '200')
+  expect(await shown()).toEqual([4800, false, false])
+  await ok(booking, { ...payment, balanceJe: '4800' })
+  expect(await shown()).toEqual([0, true, true])
 })

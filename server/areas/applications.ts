@@ -11,12 +11,27 @@ import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'
 import { letGo } from '../books/payments/entries'
+import { openOfApplication } from '../books/payments/recount'
 import { apply } from '../db/applications'
 import { between, inYuan, outside } from '../db/filters'
 import { yuanId } from '../db/masterData'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { agreed, amount, day, id, optionalAmount, optionalId, page, pictures, reference, safeText, text, whole } from '../http/fields'
+import {
+  agreed,
+  amount,
+  day,
+  id,
+  optionalAmount,
+  optionalId,
+  page,
+  pictures,
+  reference,
+  safeText,
+  text,
+  whole,
+  yesOrNo,
+} from '../http/fields'
 
 const applyId = id('用款申请单')
 
@@ -42,8 +57,8 @@ const cnSfStatus = whole('付款状态', { min: -1, fallback: 0 })
 
 const toPay = { rights: [right.payApplications], unread: ['applyMenu'], body: { applyId } } as const
 
-/** What the cashier knew to be paid, in yuan. */
-const paidBefore = optionalAmount('已付金额')
+/** What the cashier knew to be paid, in yuan, and whether the rest isn't to be paid any more. */
+const said = { paidBefore: optionalAmount('已付金额'), isEnd: yesOrNo('是否付清') }
 
 const linkedEntry = { applyId, balanceId: id('日记账记录'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
@@ -111,7 +126,7 @@ export const applications = [
       const { beginRq, endRq: _, cnSfStatus, ...asked } = member.body
       const isUnpaid = and(paidOrNot(apply, cnSfStatus), paidOrNot(apply, -1))
       const where = and(matchingApplications(asked), isUnpaid, outside(between(apply.applyRq, beginRq)))
-      return sumsAtCashier(member, 'APPLY_M', where, inYuan(apply.applyJe, apply.dmMoneyRateId))
+      return sumsAtCashier(member, 'APPLY_M', where, inYuan(openOfApplication, apply.dmMoneyRateId))
     },
   ),
 
@@ -130,12 +145,12 @@ export const applications = [
         balanceJe: amount('付款金额').refine((value) => Number(value) > 0, '付款金额必须大于0'),
         balanceZy: text('摘要', 500),
         balancePics: pictures,
-        paidBefore,
+        ...said,
       },
     },
     (member) => {
-      const { applyId, paidBefore, ...money } = member.body
-      return bookApplicationPayment(member, applyId, money, paidBefore)
+      const { applyId, paidBefore, isEnd, ...money } = member.body
+      return bookApplicationPayment(member, applyId, money, { paidBefore, isEnd })
     },
   ),
 
@@ -147,10 +162,10 @@ export const applications = [
 
   post(
     '/api/apply/cnfk-selected-from-balance',
-    { rights: [right.payApplications], unread: ['applyMenu'], body: { ...linkedEntry, ...agreed, paidBefore } },
+    { rights: [right.payApplications], unread: ['applyMenu'], body: { ...linkedEntry, ...agreed, ...said } },
     (member) => {
-      const { applyId, paidBefore, ...choice } = member.body
-      return payApplicationWith(member, applyId, choice, paidBefore)
+      const { applyId, paidBefore, isEnd, ...choice } = member.body
+      return payApplicationWith(member, applyId, choice, { paidBefore, isEnd })
     },
   ),
 

@@ -72,7 +72,7 @@ export function inDates(table: { createTime: AnyPgColumn; lastupdateTime: AnyPgC
 export const outside = (range?: SQL) => (range ? sql`(${range}) is not true` : sql`false`)
 
 /** What an amount in its record's own currency comes to, to the cent. */
-export const inYuan = (amount: AnyPgColumn, dmMoneyRateId: AnyPgColumn) =>
+export const inYuan = (amount: AnyPgColumn | SQL, dmMoneyRateId: AnyPgColumn) =>
   sql`round(${amount} * (select ${moneyRate.lastMoneyRate} from ${moneyRate} where ${eq(moneyRate.dmMoneyRateId, dmMoneyRateId)}), 2)`
 
 /** What is open from before the days of a list: how many records and, in yuan, what they come to. */

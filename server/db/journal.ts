@@ -137,6 +137,8 @@ export const balanceLink = pgTable(
     purpose: words(),
     /** How much of the entry it takes, in the entry's currency. Empty: all or nothing, as `books/ledger/taken` says of its kind. */
     taken: money(),
+    /** What it took before the entry was corrected to less, and takes again once the entry has so much. */
+    wanted: money(),
     /** What that counts for the record, in yuan: a new rate doesn't change it. */
     je: money(),
     /** What it counts for an advance or an application, in the currency of that. Empty: not counted yet. */

@@ -46,6 +46,7 @@ it('leaves a claim paid that borrowed dollars had covered, with what was paid ou
   await updateNow()
   await cover(since, '100', '511.86')
   await mend()
+  await mend('paid-in-part')
   const shown = async (id: number) => {
     const { cnYujieJe, cnShifuUserid } = await claim(id)
     return [cnYujieJe, cnShifuUserid]
@@ -110,4 +111,22 @@ it('gives each claim its part of a transfer that pays several', async () => {
     '不能低于已核销',
   )
   expect(await wrongSums(server.db, company.admin.companyId)).toEqual([])
+})
+
+it('leaves paid what was paid in part, and says what is open', async () => {
+  const { ok, spent, book, claimToPay, claim, payment, byMoney, applicationToPay, application, forApplication, admin } = company
+  const [baoxiaoId, unpaid] = [await claimToPay(), await claimToPay()]
+  await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId, ...payment() })
+  const balanceId = await book({ ...spent, balanceJe: '550.35' })
+  await ok('/api/baoxiao/cnfk-selected-from-balance', byMoney(baoxiaoId, balanceId))
+  await ok('/api/accountBalance/update', { ...spent, balanceId, balanceJe: '80' })
+  const applyId = await applicationToPay({ applyJe: '6000' })
+  await ok('/api/apply/cnfk-selected-from-balance', forApplication(applyId, await book({ ...spent, balanceJe: '2000' })))
+  await mend('paid-in-part')
+  const stateOf = ({ cnShifuUserid, openJe }: { cnShifuUserid: number | null; openJe: number }) => [cnShifuUserid, openJe]
+  expect([await claim(baoxiaoId), await claim(unpaid), await application(applyId)].map(stateOf)).toEqual([
+    [admin.userId, 470.35],
+    [null, 550.35],
+    [admin.userId, 4000],
+  ])
 })

@@ -1,4 +1,4 @@
-import { integer, smallint } from 'drizzle-orm/pg-core'
+import { boolean, integer, smallint } from 'drizzle-orm/pg-core'
 import { at, money, words } from './columns'
 import { accountBalance } from './journal'
 
@@ -13,6 +13,8 @@ export const paymentColumns = () => ({
   cnShifuUserid: integer(),
   cnShifuTime: at(),
   cnShifuJe: money(),
+  /** Nothing more is to be paid: all of it was, or the cashier has said that this ends it. */
+  isPaid: boolean().notNull().default(false),
   cnShifuSm: words(),
   cnShifuBalanceId: integer().references(() => accountBalance.balanceId),
   cnShifuBalanceNotneed: smallint().notNull().default(0),

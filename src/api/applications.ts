@@ -125,17 +125,23 @@ export const {
   queryOlderApplications: post<Omit<CnfkQuery, keyof Page>, OlderOpen[]>()('/api/apply/cnfk-query-older', { catch: true }),
   /** What is still to be paid, in the application's currency. */
   calcApplyCnfkYe: post<OneApplication, number>()('/api/apply/cnfk-read-left-apply-je'),
-  /** An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. */
+  /**
+   * An expense that pays it. Refused where more or less than `paidBefore`, in yuan, has been paid meanwhile. `isEnd`: whether the rest
+   * isn't to be paid any more.
+   */
   createApplyCnfkBalance: post<
     OneApplication & { balanceJe: Typed; balanceRq: string; balanceZy: string; balancePics: string } & Partial<
-        Record<'accountId' | 'dmBalanceKmId' | 'paidBefore' | 'requestKey', Typed>
+        Record<'accountId' | 'dmBalanceKmId' | 'paidBefore' | 'isEnd' | 'requestKey', Typed>
       >,
     undefined
   >()('/api/apply/cnfk-balance-create'),
   queryApplyCnfkBalance: post<OneApplication, ApplyBalance[]>()('/api/apply/cnfk-balance-list'),
-  cancelApplyCnfkByBalance: post<LinkedEntry & Agreed & { paidBefore: number }, undefined>()('/api/apply/cnfk-selected-from-balance', {
-    catch: true,
-  }),
+  cancelApplyCnfkByBalance: post<LinkedEntry & Agreed & { paidBefore: number; isEnd?: number }, undefined>()(
+    '/api/apply/cnfk-selected-from-balance',
+    {
+      catch: true,
+    },
+  ),
   /** The entry itself stays. */
   removeBalanceFromApplyCnfk: post<LinkedEntry & { balanceType: string }, undefined>()('/api/apply/cnfk-remove-from-balance'),
 })

@@ -40,6 +40,10 @@ export interface BaoxiaoRecord extends ApprovalOfRecord {
   cnYujieJe: number | null
   /** What entries and advances that are linked make of it, at least. */
   linkedYujieJe: number
+  /** What linked entries have paid. */
+  linkedShifuJe: number
+  /** What is still to be paid. */
+  openJe: number
   cnShifuSm: string
   cnShifuPics: string
   cnShifuBalanceId: number

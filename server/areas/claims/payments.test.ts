@@ -30,7 +30,7 @@ describe('the payment of a claim', () => {
       accountId: cash,
       dmBalanceKmId: spent.dmBalanceKmId,
       balanceZy: '付报销款',
-      balanceJe: 1,
+      balanceJe: 550.35,
       includePics: '01',
     }
     const inState = async (cnShiFuStatus: number | '') =>
@@ -58,6 +58,8 @@ describe('the payment of a claim', () => {
     expect(await older('2026-03-02', -1)).toEqual([])
     expect(await refused('/api/baoxiao/cnfk', { baoxiaoId, actionType: 'rollback' })).toBe('400 该报销单已付款，不能撤回')
 
+    for (const changed of [{ balanceJe: 80 }, { balanceRq: '2026-03-04' }])
+      expect(await refused(booking, { ...entryOfIt, ...changed })).toBe('400 该报销单的付款刚有变动，请返回后重新打开')
     // The app asks again when no answer has come; another cashier asks, too.
     const twice = { ...entryOfIt, requestKey: 'one' }
     const answers = await Promise.all([twice, twice, entryOfIt].map((sent) => refused(booking, sent)))
@@ -202,6 +204,68 @@ describe('the payment of a claim', () => {
     expect(await claim(baoxiaoId)).toMatchObject({ cnShifuBalanceId: used, cnYujieJe: 200 })
     expect(await refused(byEntry, byMoney(await claimToPay(), 1))).toBe('400 该日记账记录不存在，或者您不能查看')
   })
+})
+
+it('is unpaid again with what is open once less of it is paid, unless the cashier has said that this ends it', async () => {
+  const { ok, refused, cash, spent, lend, claimToPay, claim, payment, byLoan, writeOffs, entriesOfClaim } = company
+  const stateOf = async (baoxiaoId: number) => {
+    const unpaid = await ok<{ data: BaoxiaoRecord[] }>(path('query'), { cnShiFuStatus: -1 })
+    const { openJe, cnShifuJe } = await claim(baoxiaoId)
+    return [unpaid.data.some((row) => row.baoxiaoId === baoxiaoId) ? 'open' : 'paid', openJe, cnShifuJe]
+  }
+  const bookIt = { accountId: cash, dmBalanceKmId: spent.dmBalanceKmId, balanceZy: '付报销款' }
+  const pay = async (cnShifuJe: string) => {
+    const baoxiaoId = await claimToPay()
+    await ok(save, { baoxiaoId, ...payment({ cnShifuJe }) })
+    await ok(booking, { ...bookIt, baoxiaoId })
+    return baoxiaoId
+  }
+  const correct = async (baoxiaoId: number, balanceJe: string) =>
+    ok('/api/accountBalance/update', { ...spent, balanceId: (await claim(baoxiaoId)).cnShifuBalanceId, balanceJe })
+
+  const [whole, less, more] = [await pay('550.35'), await pay('500'), await pay('551')]
+  expect([await stateOf(whole), await stateOf(less), await stateOf(more)]).toEqual([
+    ['paid', 0, 550.35],
+    ['paid', 50.35, 500],
+    ['paid', 0, 551],
+  ])
+  await correct(whole, '55')
+  await correct(less, '50')
+  expect([await stateOf(whole), await stateOf(less)]).toEqual([
+    ['open', 495.35, 55],
+    ['open', 500.35, 50],
+  ])
+  expect(await ok(path('query-older'), { beginRq: '2026-03-02', cnShiFuStatus: -1 })).toEqual([{ count: 2, ye: 995.7 }])
+  expect(await refused('/api/baoxiao/cnfk', { baoxiaoId: whole, actionType: 'rollback' })).toBe('400 该报销单已付款，不能撤回')
+  await correct(whole, '550.35')
+  // The rest is paid, and gets an entry of its own.
+  await ok(save, { baoxiaoId: less, ...payment() })
+  await ok(booking, { ...bookIt, baoxiaoId: less })
+  expect([await stateOf(whole), await stateOf(less)]).toEqual([
+    ['paid', 0, 550.35],
+    ['paid', 0, 550.35],
+  ])
+  expect((await entriesOfClaim(less)).balanceList.map(({ balanceJe }) => balanceJe).sort()).toEqual([50, 500.35])
+
+  const lent = await claimToPay()
+  const loan = await lend('300')
+  await ok(byAdvance, byLoan(lent, loan))
+  await ok(save, { baoxiaoId: lent, ...payment({ cnShifuJe: '250.35', cnYujieJe: '300' }) })
+  const [writeOff] = await writeOffs(loan)
+  await ok('/api/ysyfyj-cancel/cancel-other-create-or-update', { ...writeOff, cancelJe: 30 })
+  expect(await stateOf(lent)).toEqual(['open', 270, 250.35])
+})
+
+it('has what was typed beside a loan only as long as that loan is there', async () => {
+  const { ok, lend, byLoan, claimToPay, claim, payment } = company
+  const baoxiaoId = await claimToPay()
+  const [first, next] = [byLoan(baoxiaoId, await lend('80')), byLoan(baoxiaoId, await lend('50'))]
+  await ok(byAdvance, first)
+  await ok(save, { baoxiaoId, ...payment({ cnShifuJe: '0', cnYujieJe: '60' }) })
+  await ok(byAdvance, next)
+  expect((await claim(baoxiaoId)).cnYujieJe).toBe(110)
+  await ok(withoutAdvance, first)
+  expect((await claim(baoxiaoId)).cnYujieJe).toBe(50)
 })
 
 it('counts as paid with nothing only while borrowed money covers the claim, and can be taken back', async () => {

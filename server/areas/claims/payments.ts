@@ -10,6 +10,7 @@ import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
 import { bookClaimPayment, claimantsOf, hasOpenAdvance, hasUnreadLoan, savePayment } from '../../books/payments/claims'
 import { letGo, payWith, purposesOf } from '../../books/payments/entries'
+import { openOfClaim } from '../../books/payments/recount'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
 import { nextCode } from '../../books/records/codes'
 import { baoxiao } from '../../db/claims'
@@ -25,6 +26,7 @@ import {
   id,
   onOrOff,
   optionalAmount,
+  optionalDay,
   page,
   pictures,
   reference,
@@ -85,7 +87,7 @@ export const payments = [
   post('/api/baoxiao/cnfk-query-older', { transaction: false, rights, body: listed }, async (member): Promise<OlderOpen[]> => {
     const { beginRq, endRq: _, ...asked } = member.body
     const where = and(matchingAll(member, asked), outside(between(baoxiao.baoxiaoRq, beginRq)))
-    const unpaid = await sumsAtCashier(member, 'BAOXIAO', and(where, paidAs(-1)), baoxiao.baoxiaoJe)
+    const unpaid = await sumsAtCashier(member, 'BAOXIAO', and(where, paidAs(-1)), openOfClaim)
     const unbooked = await sumsAtCashier(member, 'BAOXIAO', and(where, paidAs(2)), baoxiao.cnShifuJe)
     return [...unpaid, ...unbooked.map((sums) => ({ ...sums, isUnbooked: true as const }))]
   }),
@@ -135,9 +137,10 @@ export const payments = [
     '/api/baoxiao/cnfk-record-balance-create',
     {
       rights,
-      unread: ['balanceRq', 'balanceJe'],
       body: {
         baoxiaoId,
+        balanceRq: optionalDay('付款日期'),
+        balanceJe: optionalAmount('实付金额'),
         accountId: id('交易账户'),
         dmBalanceKmId: id('支出科目'),
         balanceZy: requiredText('摘要', 500),
@@ -145,8 +148,9 @@ export const payments = [
       },
     },
     (member) => {
-      const { baoxiaoId, includePics, ...entry } = member.body
-      return bookClaimPayment(member, baoxiaoId, { ...entry, pictures: [includePics[0] === '1', includePics[1] === '1'] })
+      const { baoxiaoId, includePics, balanceRq, balanceJe, ...entry } = member.body
+      const pictures: [boolean, boolean] = [includePics[0] === '1', includePics[1] === '1']
+      return bookClaimPayment(member, baoxiaoId, { ...entry, pictures }, { balanceRq, balanceJe })
     },
   ),
 

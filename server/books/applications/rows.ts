@@ -25,7 +25,7 @@ const fields = {
   applyBz: apply.applyBz,
   applyPics: apply.applyPics,
   cnShifuTime: timeOrNull(apply.cnShifuTime),
-  openJe: openOfApplication,
+  openJe: sql<number>`${openOfApplication}::float8`,
   cnShifuBalanceNotneed: sql<0 | 1>`${apply.cnShifuBalanceNotneed}`,
 }
 

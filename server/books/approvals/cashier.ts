@@ -45,7 +45,7 @@ export async function takeFromCashier(member: Member, record: Submitted, isRetur
   // A colleague may have paid it just now.
   needUnchanged(member, changed)
   // A payment that nothing stands behind was saved by mistake.
-  const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, cnShifuBalanceNotneed: 0 }
+  const unpaid = { cnShifuUserid: null, cnShifuTime: null, cnShifuJe: null, isPaid: false, cnShifuBalanceNotneed: 0 }
   const unlent = 'cnYujieJe' in table && { cnYujieJe: null, typedYujieJe: '0', cnShifuRq: null }
   const returned = isReturned ? { returnedUserid: userId, returnedTime: new Date() } : { returnedUserid: null, returnedTime: null }
   await tx

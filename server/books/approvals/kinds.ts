@@ -13,7 +13,6 @@ import { user } from '../../db/session'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { CodeKind } from '../../http/secrets'
-import { payerOf } from './paid'
 
 interface KindOfRecord {
   table: typeof baoxiao | typeof apply
@@ -81,6 +80,7 @@ export const kinds: Record<ApprovedType, KindOfRecord> = {
 interface Found {
   filer: number
   handedTime: Date | null
+  /** Who has paid it, or a part of it. */
   payer: number | null
   lastupdateUserId: number
   lastupdateTime: Date
@@ -99,7 +99,7 @@ export async function findRecord({ tx, company }: Member, { ywType, ywId }: Subm
     .select({
       filer: table.createUserId,
       handedTime: table.handedTime,
-      payer: payerOf(table),
+      payer: sql<number | null>`case when ${table.isPaid} or ${table.cnShifuJe} <> 0 then ${table.cnShifuUserid} end`,
       lastupdateUserId: table.lastupdateUserId,
       lastupdateTime: table.lastupdateTime,
     })

@@ -10,6 +10,7 @@ import { refuse } from '../../http/refusal'
 import { pageOf, type Page } from '../../http/paging'
 import { approvalOf } from '../approvals/held'
 import { needReader, ofRecord, submittedFields } from '../approvals/rows'
+import { openOfClaim } from '../payments/recount'
 import { filersFor } from '../people/filers'
 
 const number = <Type extends number | null = number>(column: PgColumn) => sql<Type>`${column}::float8`
@@ -29,6 +30,8 @@ const fields = {
   cnShifuTime: timeOrNull(baoxiao.cnShifuTime),
   cnYujieJe: number<number | null>(baoxiao.cnYujieJe),
   linkedYujieJe: number(baoxiao.linkedYujieJe),
+  linkedShifuJe: number(baoxiao.linkedShifuJe),
+  openJe: sql<number>`${openOfClaim}::float8`,
   cnShifuPics: baoxiao.cnShifuPics,
   cnShifuBalanceNotneed: sql<'0' | '1'>`${baoxiao.cnShifuBalanceNotneed}::text`,
   ysyfyjCancelId: sql<number>`coalesce((select max(${ysyfyjCancel.cancelId}) from ${ysyfyjCancel}

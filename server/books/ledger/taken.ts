@@ -60,7 +60,7 @@ function free({ je, used }: Pick<Worth, 'je' | 'used'>, least = 0) {
 }
 
 /** Odd cents of another currency are nothing. */
-const oddCents = 0.05
+export const oddCents = 0.05
 
 /** What one more use can take. */
 export const freeForMore = (worth: Worth) => free(worth, oddCents)

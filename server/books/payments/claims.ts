@@ -8,6 +8,7 @@ import { employee, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { unread } from '../advances/entries'
+import { oddCents } from '../ledger/taken'
 import { needReferences } from '../masterData/references'
 import { allPictures } from '../records/pictures'
 import { needUnchanged } from '../records/unchanged'
@@ -96,6 +97,8 @@ export async function savePayment(
       baoxiaoCode: baoxiaoCode || before.baoxiaoCode,
       cnShifuUserid: userId,
       ...paidOn(payment.cnShifuRq),
+      // With nothing it is only while borrowed money covers it. Otherwise the cashier has said that this ends it.
+      isPaid: Number(payment.cnShifuJe) !== 0 || Number(payment.cnYujieJe) >= Number(before.baoxiaoJe),
       lastupdateUserId: userId,
       lastupdateTime: new Date(),
     })
@@ -110,12 +113,20 @@ interface PaymentEntry {
   pictures: [claim: boolean, payment: boolean]
 }
 
-/** Books what was paid, on the day when it was. */
-export async function bookClaimPayment(member: Member, baoxiaoId: number, { pictures, ...entry }: PaymentEntry) {
+/** Books what was paid and isn't in the journal yet, on the day when it was. `seen`: what the cashier was shown of that. */
+export async function bookClaimPayment(
+  member: Member,
+  baoxiaoId: number,
+  { pictures, ...entry }: PaymentEntry,
+  seen: Partial<Record<'balanceRq' | 'balanceJe', string>> = {},
+) {
   const claim = await holdClaimToPay(member, baoxiaoId)
-  const { cnShifuRq: balanceRq, cnShifuJe: balanceJe, dmPartnerId, dmProjectId, dmDeptId, employeeId } = claim
-  if (!balanceRq || !balanceJe || Number(balanceJe) === 0) return refuse('请先保存付款信息')
-  if (claim.cnShifuBalanceId) refuse('该报销单已登记实付日记账，不能重复登记')
+  const { cnShifuRq: balanceRq, cnShifuJe, linkedShifuJe, dmPartnerId, dmProjectId, dmDeptId, employeeId } = claim
+  if (!balanceRq || !cnShifuJe || Number(cnShifuJe) === 0) return refuse('请先保存付款信息')
+  const balanceJe = new Exact(cnShifuJe).minus(linkedShifuJe).toFixed(2)
+  if (claim.cnShifuBalanceId && Number(balanceJe) <= oddCents) refuse('该报销单已登记实付日记账，不能重复登记')
+  if ((seen.balanceRq ?? balanceRq) !== balanceRq || Number(seen.balanceJe ?? balanceJe) !== Number(balanceJe))
+    refuse('该报销单的付款刚有变动，请返回后重新打开')
   const balancePics = allPictures([claim.baoxiaoPics, claim.cnShifuPics].filter((_, index) => pictures[index]))
   const named = { dmPartnerId, dmProjectId, dmDeptId, employeeId }
   await bookPayment(member, ofClaim(baoxiaoId), { ...entry, ...named, balanceRq, balanceJe, balancePics }, yuanId)

@@ -10,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { timeZone } from '../../time'
 import type { Follow } from '../ledger'
 import { Exact, total } from '@/utils/decimals'
-import { countEntries, mostOf, resize, shrink, worthTo } from '../ledger/taken'
+import { countEntries, mostOf, oddCents, resize, shrink, worthTo } from '../ledger/taken'
 
 /** What claims and applications keep of the entries and advances that pay them. */
 
@@ -38,28 +38,34 @@ export const lastLoanTime = sql`(select max(linked_time) from ${loans})`
 const lent = (which = sql`true`) => sql`greatest(coalesce(sum(je) filter (where ${which}), 0), 0)`
 const isSinceTyped = sql`(linked_time <= ${baoxiao.typedYujieTime}) is not true`
 
+/** What was typed beside the linked amounts, if it was less, was taken off what had been lent until then, and is no more than that. */
+const typedBeside = sql`case when typed_yujie_je < 0 then greatest(typed_yujie_je, least(lent_since - lent, 0)) else greatest(typed_yujie_je - lent_since, 0) end`
+
 /**
  * What was typed beside the linked amounts stays, as far as nothing that was linked later covers it. Before the payment no amount is
  * shown as 0. `changed`: the entries are worth something else now, and so is a payment that said what they did, give or take the cents
- * of another currency.
+ * of another currency. With less than before, a claim that isn't covered is no longer paid.
  */
 async function recountClaims({ tx, company }: InCompany, which: SQL, changed = false) {
   await tx.execute(sql`
     update baoxiao set
       cn_shifu_balance_id = counted.paid_by,
       linked_shifu_je = counted.paid,
-      cn_shifu_je = case when ${changed} and counted.paid_by is not null and abs(cn_shifu_je - linked_shifu_je) <= 0.05
-        then counted.paid else cn_shifu_je end,
+      cn_shifu_je = counted.shifu,
       linked_yujie_je = counted.lent,
-      cn_yujie_je = nullif(greatest(counted.lent + greatest(typed_yujie_je - counted.lent_since, least(typed_yujie_je, 0)), 0),
-        case when cn_shifu_userid is null then 0 end)
+      cn_yujie_je = counted.yujie,
+      is_paid = cn_shifu_userid is not null and (coalesce(counted.yujie, 0) >= baoxiao_je or counted.shifu <> 0
+        and counted.shifu + coalesce(counted.yujie, 0) + ${oddCents} >= least(baoxiao_je, case when is_paid then cn_shifu_je + coalesce(cn_yujie_je, 0) end))
     from (
-      select ${baoxiao.baoxiaoId} as id, lent, lent_since,
-        coalesce((select sum(${spent}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')}), 0) as paid,
-        (select ${balanceLink.balanceId} ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')} ${inOrder} limit 1) as paid_by
+      select ${baoxiao.baoxiaoId} as id, lent, paid, paid_by,
+        case when ${changed} and paid_by is not null and abs(cn_shifu_je - linked_shifu_je) <= ${oddCents} then paid else cn_shifu_je end as shifu,
+        nullif(greatest(lent + ${typedBeside}, 0), case when cn_shifu_userid is null then 0 end) as yujie
       from ${baoxiao}, lateral (
         select ${lent()} as lent, ${lent(isSinceTyped)} as lent_since from ${loans}
-      ) as borrowed where ${and(which, eq(baoxiao.companyId, company.companyId))}
+      ) as borrowed, lateral (
+        select coalesce((select sum(${spent}) ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')}), 0) as paid,
+          (select ${balanceLink.balanceId} ${linkedEntries('BAOXIAO', baoxiao.baoxiaoId, '实付')} ${inOrder} limit 1) as paid_by
+      ) as booked where ${and(which, eq(baoxiao.companyId, company.companyId))}
     ) as counted
     where baoxiao_id = counted.id`)
 }
@@ -78,15 +84,21 @@ const paid = (amount: PgColumn) =>
   sql`coalesce((select sum(-${accountBalance.balanceIncPay} * ${amount}) ${linkedEntries('APPLY_M', apply.applyId)}), 0)`
 
 /** In a query of applications: what is still to be paid, in their currency. */
-export const openOfApplication = sql<number>`greatest(${apply.applyJe} - ${paid(balanceLink.recordJe)}, 0)::float8`
+export const openOfApplication = sql`greatest(${apply.applyJe} - ${paid(balanceLink.recordJe)}, 0)`
 
-/** An application is paid by its entries alone. The latest one says when, and by whom. */
+/** The same of claims, as the cashier has saved it. */
+export const openOfClaim = sql`greatest(${baoxiao.baoxiaoJe} - coalesce(${baoxiao.cnShifuJe}, 0) - coalesce(${baoxiao.cnYujieJe}, 0), 0)`
+
+const isPaidInFull = sql`${openOfApplication} <= ${oddCents}`
+
+/** An application is paid by its entries alone. The latest one says when, and by whom. One that was said to be paid stays so until it has less. */
 async function recountApplications({ tx, company }: InCompany, applyIds: number[]) {
   await countEntries(tx, { ywType: 'APPLY_M', ywIds: applyIds, currency: ofLinked(apply.dmMoneyRateId), part: partOfProject })
   const zone = sql`at time zone ${timeZone}`
   await tx.execute(sql`
     update apply set cn_shifu_balance_id = counted.balance_id, cn_shifu_userid = counted.payer, cn_shifu_time = counted.paid_at,
-      cn_shifu_sm = coalesce(counted.zy, ''), cn_shifu_je = counted.je
+      cn_shifu_sm = coalesce(counted.zy, ''), cn_shifu_je = counted.je,
+      is_paid = coalesce(counted.je > 0 and (${isPaidInFull} or is_paid and counted.je + ${oddCents} >= cn_shifu_je), false)
     from (
       select ${apply.applyId} as id, latest.*, case when latest.balance_id is not null then ${paid(balanceLink.je)} end as je
       from ${apply} left join lateral (
@@ -99,6 +111,13 @@ async function recountApplications({ tx, company }: InCompany, applyIds: number[
     where apply_id = counted.id`)
 }
 
+/** The cashier has said whether the rest of an application is still to be paid. */
+export const endApplication = ({ tx }: InCompany, applyId: number, isEnd: boolean) =>
+  tx
+    .update(apply)
+    .set({ isPaid: sql`${apply.cnShifuJe} > 0 and (${isEnd} or ${isPaidInFull})` })
+    .where(eq(apply.applyId, applyId))
+
 /** What came back counts as a whole. */
 async function cameBack(tx: InCompany['tx'], balanceId: number) {
   const [{ balanceIncPay }] = await tx.select().from(accountBalance).where(eq(accountBalance.balanceId, balanceId))
@@ -106,14 +125,16 @@ async function cameBack(tx: InCompany['tx'], balanceId: number) {
 }
 
 async function coverOf({ tx }: InCompany, which: SQL) {
-  const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await tx.select().from(baoxiao).where(which)
-  return { baoxiaoCode, baoxiaoJe, covered: total([linkedYujieJe, linkedShifuJe]) }
+  const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe, cnShifuJe }] = await tx.select().from(baoxiao).where(which)
+  // The cashier may have paid more, and said so.
+  const most = Exact.max(baoxiaoJe, total([linkedYujieJe, cnShifuJe ?? 0]))
+  return { baoxiaoCode, most, covered: total([linkedYujieJe, linkedShifuJe]) }
 }
 
 type Cover = Awaited<ReturnType<typeof coverOf>>
 
 /** By how much more a claim is covered than was claimed, if it wasn't before. */
-const excess = (before: Cover, { baoxiaoJe, covered }: Cover) => covered.minus(Exact.max(baoxiaoJe, before.covered))
+const excess = (before: Cover, { covered }: Cover) => covered.minus(Exact.max(before.most, before.covered))
 
 /** Others may have paid what came back, so that it can't just go. */
 function needFit(before: Cover, after: Cover) {

@@ -1,3 +1,4 @@
+import type { DialogOptions } from 'vant'
 import type { Component } from 'vue'
 import type { UsedElsewhere } from '@/api/debts'
 import type { Agreed } from '@/api/kit'
@@ -33,7 +34,7 @@ export interface Candidates<Row, Query, Result = unknown> {
   /** A tap on that leads to what the row is linked to. */
   follow?: (row: Row) => unknown
   /** Said in the question before a row is linked that is hardly meant. */
-  doubt?: (row: Row) => string | undefined
+  doubt?: (row: Row) => DialogOptions['message']
   pick: (row: Row, agreed: Agreed) => Promise<Result>
   done?: string
   /** Others can follow: the screen stays. */

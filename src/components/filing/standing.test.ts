@@ -21,6 +21,7 @@ const filed: Filed = {
   cnShifuUserid: null,
   cnShifuRq: 0,
   cnShifuJe: null,
+  openJe: 1200,
 }
 const approval = { shenpiId: 7, spStatus: -1, preOperStatus: -1 } as const
 const by = (preOperStatus: 2 | 4 | 8, preOperSm = '') =>
@@ -64,10 +65,11 @@ test.each<[string, Partial<Filed>, text: string, steps: string]>([
   ['handed over directly', handed, '2026-03-03 09:00 已交出纳待付款', '查看 takeBack'],
   [
     'paid',
-    { ...by(4), ...handed, spStatus: 4, cnShifuUserid: 9, cnShifuRq: '2026-03-05', cnShifuJe: 1200 },
+    { ...by(4), ...handed, spStatus: 4, cnShifuUserid: 9, cnShifuRq: '2026-03-05', cnShifuJe: 1200, openJe: 0 },
     '2026-03-05 出纳已实付1,200.00元',
     '查看',
   ],
+  ['paid in part', { ...handed, cnShifuJe: 1430, openJe: 100, moneyJldw: '美元' }, '出纳已实付1,430.00元，未付100.00美元', '查看'],
   ["somebody else's", { is_allow_edit: null }, '无', '提交审批'],
 ])('a record that is %s says so in row and sheet, and offers what can be done', (_, record, text, offered) => {
   const [row, opinion = ''] = text.split('|')

@@ -12,14 +12,18 @@ export interface Filed extends Omit<ApprovalOfRecord, 'shenpiCheckcode'> {
   cnShifuUserid: number | null
   cnShifuRq: string | 0
   cnShifuJe: number | null
+  /** What is still to be paid, in its currency: yuan, if none is named. */
+  openJe: number
+  moneyJldw?: string
   preOperUserName: string
   curOperUserName: string
 }
 
-type Standing = 'own' | 'asked' | 'answered' | 'rejected' | 'cancelled' | 'handed' | 'paid'
+type Standing = 'own' | 'asked' | 'answered' | 'rejected' | 'cancelled' | 'handed' | 'begun' | 'paid'
 
 function standingOf(record: Filed): Standing {
   if (record.cnShifuUserid) return 'paid'
+  if (record.cnShifuJe) return 'begun'
   if (record.spStatus === 9) return 'cancelled'
   if (record.spStatus === 8) return 'rejected'
   if (record.handedTime) return 'handed'
@@ -38,6 +42,10 @@ const decided = ({ preOperTime, preOperUserName, preOperStatus }: Filed): [strin
   answers[preOperStatus ?? 0] ?? '',
 ]
 
+/** Behind what was paid, if that wasn't all. */
+export const unpaidText = ({ openJe, moneyJldw = '元' }: Pick<Filed, 'openJe' | 'moneyJldw'>) =>
+  openJe > 0 ? `，未付${numberFormat(openJe)}${moneyJldw}` : ''
+
 const says: Record<Standing, (record: Filed, handed: string) => Said> = {
   own: () => [null, '无'],
   asked: ({ preOperTime, curOperUserName }) => [preOperTime, `报送给【${curOperUserName}】审批`],
@@ -48,7 +56,8 @@ const says: Record<Standing, (record: Filed, handed: string) => Said> = {
   rejected: decided,
   cancelled: ({ spTime }) => [spTime, '', '取消并终止了审批'],
   handed: ({ handedTime }, handed) => [handedTime, handed],
-  paid: ({ cnShifuRq, cnShifuJe }) => [cnShifuRq, `出纳已实付${numberFormat(cnShifuJe)}元`],
+  begun: (record) => [null, `出纳已实付${numberFormat(record.cnShifuJe)}元${unpaidText(record)}`],
+  paid: (record) => [record.cnShifuRq, `出纳已实付${numberFormat(record.cnShifuJe)}元${unpaidText(record)}`],
 }
 
 export const releasedText = ({ releasedSm }: Pick<Filed, 'releasedSm'>) => `已退回：${releasedSm}`
@@ -77,6 +86,7 @@ export function stepsOf(record: Filed) {
     rejected: '查看',
     cancelled: '查看',
     handed: '查看',
+    begun: '查看',
     paid: '查看',
   }[standing]
   return {

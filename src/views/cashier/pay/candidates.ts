@@ -9,10 +9,11 @@ import { choice, days, keyword, record, records, type Condition } from '@/compon
 import { useApplyStore } from '@/store/applications/apply'
 import { useBaoxiaoShenpiStore } from '@/store/claims/baoxiaoShenpi'
 import { last7DaysRange, monthStart, type DateRange } from '@/utils/dateUtil'
-import { converted } from '@/utils/decimals'
+import { converted, decimalAdd } from '@/utils/decimals'
 import { numberFormat } from '@/utils/formatUtil'
 import { advanceCandidateLook, advanceCandidates } from '@/views/advances/select/candidates'
 import { pickedDirections } from '@/views/journal/list/conditions'
+import { restQuestion } from '../payment'
 import { journalCandidateLook, journalCandidates } from '@/views/journal/select/candidates'
 
 /** By these the record that is paid narrows what it can be paid by. */
@@ -128,6 +129,7 @@ export const BaoxiaoCancelByYsyfyj = screen(() => ({
 export const ApplyCancelByBalance = screen(() => {
   const applications = useApplyStore()
   const { applyId } = useRoute().query
+  let rest: ReturnType<typeof restQuestion> | undefined
   return {
     ...entries(),
     title: () => '从日记账中移入',
@@ -144,8 +146,10 @@ export const ApplyCancelByBalance = screen(() => {
     prepare: () => applications.applicationLoad(Number(applyId)),
     doubt({ balanceIncPay, balanceJe, balanceProjectJe = balanceJe, notdbMoneyRate }) {
       const { openJe = 0, moneyJldw = '', notdbMoneyRate: rate = 1 } = applications.detailData.data ?? {}
-      const isMore = balanceIncPay === -1 && Number(converted(balanceProjectJe, notdbMoneyRate, rate)) > openJe
-      return isMore ? `付款金额超过了未付的${numberFormat(openJe)}${moneyJldw}` : undefined
+      const left = decimalAdd(openJe, -Number(converted(balanceProjectJe, notdbMoneyRate, rate)))
+      rest = balanceIncPay === -1 && left > 0 ? restQuestion(left, moneyJldw) : undefined
+      if (rest) return rest.message
+      return balanceIncPay === -1 && left < 0 ? `付款金额超过了未付的${numberFormat(openJe)}${moneyJldw}` : undefined
     },
     pick: ({ companyId }, { balanceId, checkcode: balanceIdCheckCode }, agreed) =>
       cancelApplyCnfkByBalance({
@@ -155,6 +159,7 @@ export const ApplyCancelByBalance = screen(() => {
         balanceId,
         balanceIdCheckCode,
         paidBefore: applications.detailData.data?.cnShifuJe ?? 0,
+        isEnd: rest && Number(!rest.isTicked.value),
         ...agreed,
       }),
     outdate: applications.outdate,
