@@ -1,4 +1,4 @@
-import { defineApi, post, type Page, type PagedResult, type Typed } from './kit'
+import { defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
 
 /** What a business record knows of its invoices, in yuan. */
 export interface InvoiceLinkSummary {
@@ -126,8 +126,7 @@ export interface InvoiceQuery extends Partial<Record<Texts, string>> {
   isOutput?: Typed
 }
 
-interface OneInvoice {
-  companyId: number
+interface OneInvoice extends InCompany {
   invoiceId: number
 }
 

@@ -311,7 +311,9 @@ export const {
   AccountBalanceUpdate: post<JournalFields & TakenAlong & { accountId: Typed; balanceId: Typed }, undefined>()(
     '/api/accountBalance/update',
   ),
-  AccountBalanceRemove: post<One, undefined>()('/api/accountBalance/remove', one, { catch: true }),
+  AccountBalanceRemove: post<InCompany & { accountId?: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/remove', {
+    catch: true,
+  }),
   AccountBalanceQueryFromExternal: post<JournalExternalQuery, PagedResult<ExternalBalance>>()('/api/accountBalance/query-from-external'),
   GetMaxAccountBalanceCode: post<InCompany, string>()('/api/accountBalance/get-max-code'),
   AccountBalanceCreateAccountToAccount: post<TransferFields, { fromBalanceId: number; toBalanceId: number }>()(

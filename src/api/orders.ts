@@ -197,8 +197,8 @@ export const {
   /** Answers the order's id. */
   createStuffOrder: post<StuffOrderFields, number>()('/api/stuff/create-stuff-order', asJson),
   updateStuffOrder: post<StuffOrderFields & OneOrder & TakenAlong, undefined>()('/api/stuff/update-stuff-order', asJson),
-  removeStuffOrder: post<[companyId: number, stuffOrderId: number], undefined>()('/api/stuff/remove-stuff-order', oneOrder),
-  /** All of them or none; without ids nothing happens. */
+  removeStuffOrder: post<OneOrder, undefined>()('/api/stuff/remove-stuff-order'),
+  /** All of them or none; without ids nothing happens. `lastupdateTime`: of all in the order of their ids, joined by commas. */
   auditStuffOrder: post<InCompany & { stuffOrderIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-order'),
   listStuffOrdersWithDetail: post<[companyId: number, stuffOrderIds: number[]], StuffOrderWithLines[]>()(
     '/api/stuff/list-stuff-orders-with-detail',

@@ -140,7 +140,7 @@ export const {
   /** Answers the document's id. */
   createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
   updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
-  removeStuffInout: post<[companyId: number, stuffInoutId: number], undefined>()('/api/stuff/remove-stuff-inout', oneInout),
+  removeStuffInout: post<OneInout, undefined>()('/api/stuff/remove-stuff-inout'),
   auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
   queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),
 })

@@ -106,8 +106,8 @@ export const useInvoiceStore = defineStore('invoice', {
       return this.detailData.open(invoiceId)
     },
 
-    async doDeleteRecord(invoiceId: number) {
-      return (await removeInvoice({ companyId: companyId(), invoiceId })).data
+    async doDeleteRecord({ invoiceId, lastupdateTime }: Pick<InvoiceRecord, 'invoiceId' | 'lastupdateTime'>) {
+      return (await removeInvoice({ companyId: companyId(), invoiceId, lastupdateTime })).data
     },
   },
 })

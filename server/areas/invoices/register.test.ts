@@ -72,7 +72,8 @@ it('keeps what the form sends, and its tax state until the invoice can no longer
   })
   const other = await server.newMember(companyId)
   const stale = { ...bought, invoiceId, lastupdateTime: '2026-01-01 08:00:00' }
-  expect(await other.refused('/api/invoice/update', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
+  for (const action of ['update', 'remove'])
+    expect(await other.refused(`/api/invoice/${action}`, stale)).toBe('409 该记录已有新的修改，请刷新后再试')
   await ok('/api/invoice/update', { ...bought, invoiceId, invoiceType: 2 })
   expect(await read(invoiceId)).toMatchObject({ isDeducted: false, deductDate: '' })
 })

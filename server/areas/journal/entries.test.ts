@@ -132,7 +132,8 @@ describe('changing an entry', () => {
     const other = await server.newMember(admin.companyId, ['3011'])
     const stale = { ...spent, balanceId: await book(), lastupdateTime: '2026-01-01 08:00:00' }
     for (const ask of [other.refused, refused])
-      expect(await ask('/api/accountBalance/update', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
+      for (const action of ['update', 'remove'])
+        expect(await ask(`/api/accountBalance/${action}`, stale)).toBe('409 该记录已有新的修改，请刷新后再试')
     const { lastupdateTime } = (await entry(stale.balanceId)).accountBalance
     expect(await refused('/api/accountBalance/update', { ...stale, lastupdateTime })).toBe('200 ')
   })

@@ -54,9 +54,14 @@ describe('an order', () => {
     })
     const other = await server.newMember(company.admin.companyId)
     const stale = order(lines, { stuffOrderId: first, lastupdateTime: '2026-01-01 08:00:00' })
-    expect(await other.refused('/api/stuff/update-stuff-order', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
+    for (const action of ['update', 'remove'])
+      expect(await other.refused(`/api/stuff/${action}-stuff-order`, stale)).toBe('409 该记录已有新的修改，请刷新后再试')
 
     const second = await orderOf([line()], { stuffOrderType: 'XH' }, 0)
+    const seen = [(await orderView(second)).lastupdateTime, before.lastupdateTime].join()
+    const both = { stuffOrderIds: [second, first].join(), spStatus: 1, lastupdateTime: seen }
+    expect(await refusedTo('audit-stuff-order', both)).toBe(`409 ${before.stuffOrderCode}已有新的修改，请刷新后再试`)
+    expect((await orderView(second)).spStatus).toBe(0)
     const third = await orderOf([line()])
     expect([(await orderView(second)).stuffOrderCode, (await orderView(third)).stuffOrderCode]).toEqual([`XH${day}001`, `GH${day}002`])
     expect(await orderView(first)).toMatchObject({ prevOrderId: null, nextOrderId: third })

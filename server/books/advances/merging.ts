@@ -10,6 +10,7 @@ import { allPictures } from '../records/pictures'
 import { searchText } from '../records/searchText'
 import { isLinked } from '../records/linked'
 import { takeBooksTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { deductions } from '../writeOffs/amounts'
 import { asSettling, recountAdvances } from './balance'
 import { advanceScope, holdAdvance, type Advance } from './held'
@@ -78,7 +79,7 @@ export async function mergeAdvances(member: Member, ids: number[]) {
 /** Its entries can be read again. */
 export async function removeAdvance(member: Member, ysyfyjId: number) {
   const { tx } = member
-  await holdAdvance(member, ysyfyjId)
+  needUnchanged(member, await holdAdvance(member, ysyfyjId))
   if (await tx.$count(ysyfyjCancel, eq(ysyfyjCancel.ysyfyjId, ysyfyjId))) refuse('该记录已有核销，请先移除核销记录')
   if (await isLinked(tx, { ywType: 'YSYFYJ', ywId: ysyfyjId })) refuse('该记录已用于核销应收应付，请先移除核销记录')
   await unlinkAll(member, { ywType: 'YSYFYJ', ywId: ysyfyjId })

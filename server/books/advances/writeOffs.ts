@@ -6,6 +6,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Agreed } from '../ledger'
 import { takeBooksTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { payableFrom } from '../writeOffs/amounts'
 import { draw } from './balance'
@@ -79,6 +80,7 @@ export async function changeWriteOff(member: Member, cancelId: number, seenWith:
 
 export async function removeWriteOff(member: Member, cancelId: number) {
   const found = await hold(member, cancelId)
+  needUnchanged(member, found)
   await writeOffBook.remove(member, found)
   await draw(member, found.ysyfyjId)
 }

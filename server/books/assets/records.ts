@@ -74,7 +74,7 @@ export async function changeAsset(member: Member, assetsId: number, fields: Asse
 }
 
 export async function removeAsset(member: Member, assetsId: number) {
-  await assetScope.holdForChange(member, assetsId)
+  needUnchanged(member, await assetScope.holdForChange(member, assetsId))
   await needUnlinked(member.tx, { ywType: 'ASSETS', ywId: assetsId })
   await member.tx.delete(assets).where(eq(assets.assetsId, assetsId))
 }

@@ -134,6 +134,7 @@ export async function needUntouched(tx: Db, shouldIncPayId: number) {
 export async function removeDebt(member: Member, shouldIncPayId: number) {
   const { tx } = member
   const debt = await holdDebt(member, shouldIncPayId, 'change')
+  needUnchanged(member, debt)
   const { parentId, hasChildRecord } = debt
   if (parentId) {
     // Who sees but his own records doesn't see the merged one, and has to ask.

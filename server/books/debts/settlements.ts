@@ -10,6 +10,7 @@ import { refuse } from '../../http/refusal'
 import { anyEntryScope, book, classOf, type Agreed, type Entry } from '../ledger'
 import { isUsedUp } from '../ledger/taken'
 import { takeBooksTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { payableFrom, deductions } from '../writeOffs/amounts'
 import { describe } from '../writeOffs/entries'
@@ -152,6 +153,7 @@ export async function changeSettlement(member: Member, cancelId: number, seenWit
 
 export async function removeSettlement(member: Member, cancelId: number) {
   const found = await hold(member, cancelId)
+  needUnchanged(member, found)
   await settlementBook.remove(member, found)
   await recountDebts(member.tx, found.shouldIncPayId)
 }

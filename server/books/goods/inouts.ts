@@ -144,7 +144,9 @@ export async function changeGoodsInout(
 
 export async function removeGoodsInout(member: Member, menu: number, id: number) {
   await takeBooksTurn(member)
-  const { inOrOut } = await goodsInoutScope(menu).holdForChange(member, id)
+  const found = await goodsInoutScope(menu).holdForChange(member, id)
+  needUnchanged(member, found)
+  const { inOrOut } = found
   member.company.need(...goodsCodes(menu, 1, inOrOut === 1 ? 5 : 8))
   const gone = await linesOf(member, id)
   await member.tx.delete(goodsInoutMain).where(eq(goodsInoutMain.mainId, id))

@@ -110,7 +110,7 @@ export async function setTaxState(member: Member, invoiceId: number, { isDeducte
 const firstOfMonth = (day: string) => `${day.slice(0, 7)}-01`
 
 export async function removeInvoice(member: Member, invoiceId: number) {
-  await holdInvoice(member, invoiceId, 'update')
+  needUnchanged(member, await holdInvoice(member, invoiceId, 'update'))
   if (await isNamed(member.tx, invoice, invoiceId)) refuse('该记录已被关联，请先取消关联。')
   await member.tx.delete(invoice).where(eq(invoice.invoiceId, invoiceId))
 }

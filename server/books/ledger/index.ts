@@ -13,6 +13,7 @@ import { fixedSubjects, needSubjectsOf } from '../masterData/subjects'
 import { takeCode } from '../records/codes'
 import { needUnlinked } from '../records/linked'
 import { takeBooksTurn } from '../records/turn'
+import { needUnchanged } from '../records/unchanged'
 import { needCovered } from './accountBalances'
 import { amountOf, fitUses } from './corrected'
 import { convertedParts } from './currencies'
@@ -134,6 +135,7 @@ export async function change(
 export async function remove(member: Member, balanceId: number) {
   await takeBooksTurn(member)
   const row = await holdForChange(member, balanceId)
+  needUnchanged(member, row)
   if (await isCovered(member.tx, balanceId)) refuse('该记录已对账，不能删除')
   await needUnused(member.tx, balanceId)
   if (await isNamed(member.tx, accountBalance, balanceId)) refuse('该记录已被关联，请先取消关联。')

@@ -206,7 +206,7 @@ async function changesReports(tx: Db, kind: Kind, id: number, values: Record<str
 
 export async function removeRecord(member: Member, kind: Kind, id: number, only?: SQL) {
   const { table, label, invoicedAs, isCounted } = partsOf(kind)
-  await lockOwn(member, kind, id, only)
+  needUnchanged(member, await lockOwn(member, kind, id, only))
   if (invoicedAs) await needUnlinked(member.tx, { ywType: invoicedAs, ywId: id })
   if (await isUsed(member.tx, kind, id, isCounted ? member.company.companyId : undefined)) refuse(`该${label}已被使用，不能删除，可以停用`)
   await member.tx.delete(table).where(isThis(member, kind, id))

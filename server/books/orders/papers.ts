@@ -14,7 +14,7 @@ import { needReferences } from '../masterData/references'
 import { takeCodeOfDay } from '../records/codes'
 import { searchText } from '../records/searchText'
 import { takeBooksTurn } from '../records/turn'
-import { needUnchanged } from '../records/unchanged'
+import { needAllUnchanged, needUnchanged } from '../records/unchanged'
 import type { orderScope } from './held'
 import type { inoutScope } from '../stock/held'
 import { kinds } from './kinds'
@@ -151,7 +151,9 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
   async function holdOpen(member: Member, id: number) {
     await takeBooksTurn(member)
     const found = await scope.hold(member, id)
-    return found.spStatus ? refuse('已审核的单据不能修改或删除，请先反审核') : found
+    if (found.spStatus) refuse('已审核的单据不能修改或删除，请先反审核')
+    needUnchanged(member, found)
+    return found
   }
 
   return {
@@ -171,7 +173,6 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
 
     async change(member: Member, id: number, fields: Fields, lines: Line[]) {
       const before = await holdOpen(member, id)
-      needUnchanged(member, before)
       await member.tx
         .update(table)
         .set(await stored(member, before.code, fields, lines))
@@ -192,9 +193,9 @@ export function paperBook<Fields extends PaperFields, Line extends LineFields, S
     async audit(member: Member, ids: number[], spStatus: 0 | 1) {
       await takeBooksTurn(member)
       const found = await scope.holdAll(member, ids)
-      const others = found
-        .filter((paper) => paper.spStatus !== spStatus)
-        .map((paper) => (paper as unknown as Record<string, number>)[rules.id])
+      const papers = found.map((paper) => ({ ...paper, id: (paper as unknown as Record<string, number>)[rules.id] }))
+      needAllUnchanged(member, ids, papers)
+      const others = papers.filter((paper) => paper.spStatus !== spStatus).map(({ id }) => id)
       if (others.length) await setAudited(member, others, spStatus)
     },
 

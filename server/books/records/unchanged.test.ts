@@ -82,7 +82,9 @@ it.each<[path: string, make: () => Promise<object>]>([
   const fields = { ...(await make()), lastupdateTime: '2026-01-01 08:00:00' }
   const admin = path.includes('baoxiao') ? filed.admin : books.admin
   const other = await secondAdmin(admin)
-  for (const member of [other, admin]) expect(await member.refused(path, fields)).toBe('409 该记录已有新的修改，请刷新后再试')
+  for (const member of [other, admin])
+    for (const action of ['update', 'remove'])
+      expect(await member.refused(path.replace('update', action), fields)).toBe('409 该记录已有新的修改，请刷新后再试')
   // Not every kind has a request of its own for one record.
   const { status, data } = await admin.post(path.replace('update', 'get-by-id'), fields)
   const seen = { ...fields, lastupdateTime: data?.lastupdateTime ?? data?.lastupdate_time }

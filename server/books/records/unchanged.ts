@@ -7,8 +7,26 @@ export interface Changed {
   lastupdateTime: Date | string
 }
 
-/** A form sends all that it holds, so it would take back what has been changed since it read the record: by others, or in another window. */
-export function needUnchanged({ seen }: Pick<Member, 'seen'>, { lastupdateTime }: Changed) {
-  const time = typeof lastupdateTime === 'string' ? lastupdateTime : timeText(lastupdateTime)
-  if (seen && time !== seen) throw new Refusal('该记录已有新的修改，请刷新后再试', 409)
+const changed = '已有新的修改，请刷新后再试'
+
+const isAsSeen = ({ lastupdateTime }: Changed, seen: string) =>
+  seen === (typeof lastupdateTime === 'string' ? lastupdateTime : timeText(lastupdateTime))
+
+/**
+ * A form sends all that it holds, so it would take back what has been changed since it read the record: by others, or in another
+ * window. Who removes it, or decides on it, has read it, too.
+ */
+export function needUnchanged({ seen }: Pick<Member, 'seen'>, record: Changed) {
+  if (seen && !isAsSeen(record, seen)) throw new Refusal(`该记录${changed}`, 409)
+}
+
+/** Of several at once, what is known of their last changes comes in the order of the ids, joined by commas. */
+export function needAllUnchanged(
+  { seen }: Pick<Member, 'seen'>,
+  ids: number[],
+  records: readonly (Changed & { id: number; code: string })[],
+) {
+  const times = seen?.split(',')
+  const others = times ? records.filter((record) => !isAsSeen(record, times[ids.indexOf(record.id)])) : []
+  if (others.length) throw new Refusal(`${others.map(({ code }) => code).join('、')}${changed}`, 409)
 }

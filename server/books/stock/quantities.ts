@@ -111,10 +111,14 @@ export async function createOpening(member: Member, place: Place, opening: Openi
 
 const refuseUnknown = () => refuse('该库存记录不存在，请刷新后再试')
 
-export async function changeOpening(member: Member, place: Place, opening: Opening) {
+async function holdOpening(member: Member, place: Place) {
   await takeBooksTurn(member)
   const [before] = await member.tx.select().from(stuffStoreYe).where(stockAt(member, place))
   needUnchanged(member, before ?? refuseUnknown())
+}
+
+export async function changeOpening(member: Member, place: Place, opening: Opening) {
+  await holdOpening(member, place)
   await member.tx
     .update(stuffStoreYe)
     .set({ ...opening, lastupdateUserId: member.userId, lastupdateTime: new Date() })
@@ -125,7 +129,7 @@ export async function changeOpening(member: Member, place: Place, opening: Openi
 /** Only while no audited document has brought or taken any of it. */
 export async function removeOpening(member: Member, place: Place) {
   const { tx, company } = member
-  await takeBooksTurn(member)
+  await holdOpening(member, place)
   const isMoved = await tx
     .select({ id: stuffInoutDetail.stuffInoutDetailId })
     .from(stuffInoutDetail)

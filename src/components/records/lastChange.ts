@@ -9,7 +9,9 @@ interface Changed {
   lastupdateUserid?: number
 }
 
-export const changeTime = ({ lastupdate_time, lastupdateTime }: Changed) => dateMinFormat(lastupdate_time ?? lastupdateTime)
+export const lastChange = ({ lastupdate_time, lastupdateTime }: Changed) => lastupdateTime ?? lastupdate_time
+
+export const changeTime = (record: Changed) => dateMinFormat(lastChange(record))
 
 export const changedBy = ({ lastupdate_userId, lastupdateUserid }: Changed, form: 'userName' | '_show' = 'userName') =>
   useCompanyStore().userOf(lastupdate_userId ?? lastupdateUserid)?.[form] ?? ''

@@ -14,7 +14,7 @@ import { splitFieldConfigs, type FieldConfig } from '@/utils/optionTables'
 import { useCompanyStore } from '../masterData/company'
 import { journalDocument, journalFields, withFieldOptions, type JournalConfig } from './config'
 import { journalQuery, type JournalAsked } from './query'
-import { externalRow, journalDetail, journalRow, type JournalDetail } from './rows'
+import { externalRow, journalDetail, journalRow, type JournalDetail, type JournalRow } from './rows'
 import { journalTotals } from './totals'
 import { currentRecord } from '../kit/currentRecord'
 import { entryRules } from '../kit/entryRules'
@@ -134,8 +134,8 @@ export const useRjzStore = defineStore('rjz', {
       return this.detailData.open({ accountId, balanceId })
     },
 
-    async doDeleteRecord(accountId: Id, balanceId: Id) {
-      return (await accountBalanceRemove(companyId(), accountId, balanceId)).data
+    async doDeleteRecord({ accountId, balanceId, lastupdateTime }: Pick<JournalRow, 'accountId' | 'balanceId' | 'lastupdateTime'>) {
+      return (await accountBalanceRemove({ companyId: companyId(), accountId, balanceId, lastupdateTime })).data
     },
 
     initFormModelByAdd() {

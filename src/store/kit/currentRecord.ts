@@ -1,7 +1,7 @@
 import { sameValue } from '@/utils/sameValue'
 
 /** The one record that a detail or a form is about. Another id empties it, and answers for the old one are dropped. */
-class CurrentRecord<Id, Data> {
+export class CurrentRecord<Id, Data> {
   id: Id | undefined = undefined
   data: Data | undefined = undefined
   loading = false

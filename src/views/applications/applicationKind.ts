@@ -7,7 +7,7 @@ import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
 import { right } from '@/utils/rightNames'
 
 const one = ({ companyId, applyId }: ApplyRow) => ({ companyId, applyId })
-const inMenu = (application: ApplyRow) => ({ ...one(application), applyMenu: 'M' as const })
+const seen = (application: ApplyRow) => ({ ...one(application), lastupdateTime: application.lastupdateTime, applyMenu: 'M' as const })
 
 const amount = ({ applyJe, moneyJldw }: ApplyRow) => numberFormat(applyJe) + moneyJldw
 const quantity = ({ applySl, applySljldw }: ApplyRow) => numberFormat(applySl) + applySljldw
@@ -63,9 +63,9 @@ export const applicationKind: FiledKind<ApplyRow, ApplicationsAsked> = {
   add: 'ApplyAdd',
   form: (application) => routeTo('ApplyEdit', one(application)),
   approval: (application) => routeTo('ApplySp', one(application)),
-  remove: (application) => removeApply(inMenu(application)),
+  remove: (application) => removeApply(seen(application)),
   removal: '确定要删除当前用款申请记录吗？',
-  pass: (application, actionType) => submitApplyCnfk({ ...inMenu(application), actionType }),
+  pass: (application, actionType) => submitApplyCnfk({ ...seen(application), actionType }),
   to: { label: '直接提交付款记账', ask: '确实要直接提交付款记账吗？', right: right.payApplications },
   rollback: { label: '从付款记账处撤回', ask: '确实要从付款记账处撤回吗？' },
 }

@@ -7,6 +7,7 @@ import { dateMinFormat, numberFormat } from '@/utils/formatUtil'
 import { right } from '@/utils/rightNames'
 
 const one = ({ companyId, baoxiaoId }: ClaimRow) => ({ companyId, baoxiaoId })
+const seen = (claim: ClaimRow) => ({ ...one(claim), lastupdateTime: claim.lastupdateTime })
 
 const amount = { label: '报销金额', value: ({ baoxiaoJe }: ClaimRow) => `${numberFormat(baoxiaoJe)}元`, valueClass: 'amount color-red' }
 
@@ -48,9 +49,9 @@ export const claimKind: FiledKind<ClaimRow, OwnClaimsAsked> = {
   add: 'BaoxiaoAdd',
   form: (claim) => routeTo('BaoxiaoEdit', one(claim)),
   approval: (claim) => routeTo('BaoxiaoSp', one(claim)),
-  remove: (claim) => removeBaoxiao(one(claim)),
+  remove: (claim) => removeBaoxiao(seen(claim)),
   removal: '确定要删除当前报销单吗？',
-  pass: (claim, actionType) => cnfkBaoxiao({ ...one(claim), actionType }),
+  pass: (claim, actionType) => cnfkBaoxiao({ ...seen(claim), actionType }),
   to: { label: '直接交出纳付款', ask: '确实要交给出纳付款吗？', right: right.handOverClaims },
   rollback: { label: '从出纳处撤回', ask: '确实要从出纳处撤回吗？' },
 }

@@ -41,11 +41,11 @@ export function useEntryOperations({ rights, closeSheet, reload, refresh }: Scre
     throw error
   }
 
-  function remove({ accountId, balanceId }: EntryDetail) {
+  function remove(entry: EntryDetail) {
     closeSheet()
     return run({
       ask: forGood({ title: '确定要删除当前记录？' }),
-      work: () => rjz.doDeleteRecord(accountId, balanceId).catch(lookAgain),
+      work: () => rjz.doDeleteRecord(entry).catch(lookAgain),
       done: '删除成功',
       failed: '删除失败',
       then: () => {

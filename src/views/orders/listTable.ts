@@ -22,13 +22,15 @@ export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   /** On the cards, and on the sheet of one, which leaves out what is empty. */
   lines: readonly ItemField<Paper>[]
   sheet: readonly DetailField<Paper>[]
-  /** All of them or none. */
-  audit: (ids: number[], spStatus: 0 | 1) => Promise<unknown>
+  /** Reads one that is tapped. */
+  read: (id: number) => Promise<Paper>
+  /** All of them or none. `seen`: their last changes, joined by commas. */
+  audit: (ids: number[], spStatus: 0 | 1, seen: string) => Promise<unknown>
   /** It stays audited. */
   isFixed?: (paper: Paper) => boolean
   /** What is asked before they are audited, or aren't any more. */
   ask?: (papers: readonly Paper[], spStatus: 0 | 1) => Ask | undefined
-  remove: (id: number) => Promise<unknown>
+  remove: (paper: Paper) => Promise<unknown>
   edit: (paper: Paper) => RouteLocationRaw
   /** What else can be done with one, and with several. */
   operations: readonly Operation<Paper>[]
