@@ -102,8 +102,8 @@ export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
     const { response, globalErrorProcess } = error as RequestError
     if (response?.status === 401) signedOut()
     if (response?.status === 403) forbidden()
-    // The form tells it, if it can't help itself.
-    if (record.catch || response?.status === 409) throw error
+    // Whoever asked tells it, if he can't help himself.
+    if (record.catch || [409, 412].includes(response?.status ?? 0)) throw error
     return globalErrorProcess()
   }
 }

@@ -70,18 +70,29 @@ export interface StuffFlow extends Omit<
 
 type AtPlace = [companyId: number, storeId: number, stuffId: number, assistCombineId: number, stuffJldw: number]
 
-export type StuffInoutFields = SentPaper<'stuffInout'> & {
-  stuffInoutType: StuffKind
-  stuffInoutJe: Typed
-  storeId?: Typed
-  inoutDetailList: (SentPaperLine & {
-    stuffInoutDetailId?: Typed
-    stuffInoutDetailBzu: string
-    storeId: Typed
-    /** The line of an order that a new one fulfils. */
-    stuffOrderDetailId?: Typed
-  })[]
+/** How much of an order's line had moved, or what was in stock of something, when the user was asked about it. */
+export interface CountedQuantity extends Partial<
+  Record<'stuffOrderDetailId' | 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw', Typed>
+> {
+  sl: number
 }
+
+/** JSON text of a `CountedQuantity[]`. Where any has changed by now it is refused with 412, so that the user is asked again. */
+type Asked = { counted?: string }
+
+export type StuffInoutFields = Asked &
+  SentPaper<'stuffInout'> & {
+    stuffInoutType: StuffKind
+    stuffInoutJe: Typed
+    storeId?: Typed
+    inoutDetailList: (SentPaperLine & {
+      stuffInoutDetailId?: Typed
+      stuffInoutDetailBzu: string
+      storeId: Typed
+      /** The line of an order that a new one fulfils. */
+      stuffOrderDetailId?: Typed
+    })[]
+  }
 
 type OneInout = InCompany & { stuffInoutId: number }
 
@@ -141,6 +152,6 @@ export const {
   createStuffInout: post<StuffInoutFields, number>()('/api/stuff/create-stuff-inout', asJson),
   updateStuffInout: post<StuffInoutFields & OneInout, undefined>()('/api/stuff/update-stuff-inout', asJson),
   removeStuffInout: post<OneInout, undefined>()('/api/stuff/remove-stuff-inout'),
-  auditStuffInout: post<InCompany & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
+  auditStuffInout: post<InCompany & Asked & { stuffInoutIds: number[]; spStatus: 0 | 1 }, undefined>()('/api/stuff/audit-stuff-inout'),
   queryStuffInoutFlow: post<StuffFlowQuery, PagedResult<StuffFlow>>()('/api/stuff/query-stuff-inout-flow'),
 })

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
 import { kinds, unprefixed } from '../../books/orders/kinds'
 import { flowFilterFields, inoutFilterFields, matchingFlow, matchingInouts } from '../../books/stock/filter'
+import { needCounted } from '../../books/stock/counted'
 import { flowPage, inoutDetail, inoutPage, inoutView } from '../../books/stock/inoutRows'
 import { inoutBook } from '../../books/stock/inouts'
 import { post } from '../../http/endpoint'
@@ -29,6 +30,20 @@ const inout = {
   ),
 }
 
+/** What the user was asked by: see `needCounted`. */
+const counted = rows(
+  '数量',
+  {
+    stuffOrderDetailId: optionalId('订单明细'),
+    storeId: optionalId('仓库'),
+    stuffId: optionalId('商品'),
+    assistCombineId: optionalId('属性'),
+    stuffJldw: optionalId('计量单位'),
+    sl: amount('数量', 4),
+  },
+  2 * mostLines,
+)
+
 const asInout = ({ inoutDetailList = [], ...body }: z.infer<z.ZodObject<typeof inout>>) =>
   [unprefixed('stuffInout', body), inoutDetailList.map((line) => unprefixed('stuffInoutDetail', line))] as const
 
@@ -42,16 +57,23 @@ export const inouts = [
     flowPage(member, matchingFlow(member.body), startOf(member.body)),
   ),
 
-  post('/api/stuff/create-stuff-inout', { body: { ...inout, stuffInoutType: kindAmong(Object.keys(kinds) as StuffKind[]) } }, (member) => {
-    const { stuffInoutType, ...body } = member.body
-    return inoutBook.create(member, stuffInoutType, ...asInout(body))
-  }),
-  post('/api/stuff/update-stuff-inout', { unread: ['stuffInoutType'], body: { ...inout, stuffInoutId } }, (member) => {
-    const { stuffInoutId, ...body } = member.body
+  post(
+    '/api/stuff/create-stuff-inout',
+    { body: { ...inout, counted, stuffInoutType: kindAmong(Object.keys(kinds) as StuffKind[]) } },
+    async (member) => {
+      const { stuffInoutType, counted, ...body } = member.body
+      await needCounted(member, counted)
+      return inoutBook.create(member, stuffInoutType, ...asInout(body))
+    },
+  ),
+  post('/api/stuff/update-stuff-inout', { unread: ['stuffInoutType'], body: { ...inout, counted, stuffInoutId } }, async (member) => {
+    const { stuffInoutId, counted, ...body } = member.body
+    await needCounted(member, counted)
     return inoutBook.change(member, stuffInoutId, ...asInout(body))
   }),
   post('/api/stuff/remove-stuff-inout', { body: { stuffInoutId } }, (member) => inoutBook.remove(member, member.body.stuffInoutId)),
-  post('/api/stuff/audit-stuff-inout', { body: { stuffInoutIds: ids('出入库单'), spStatus } }, (member) =>
-    inoutBook.audit(member, member.body.stuffInoutIds, member.body.spStatus),
-  ),
+  post('/api/stuff/audit-stuff-inout', { body: { stuffInoutIds: ids('出入库单'), spStatus, counted } }, async (member) => {
+    await needCounted(member, member.body.counted)
+    return inoutBook.audit(member, member.body.stuffInoutIds, member.body.spStatus)
+  }),
 ]

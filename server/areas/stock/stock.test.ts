@@ -55,6 +55,25 @@ it('follows documents and its opening quantity, whichever changes first', async 
   expect([await stock(), await refusedTo('remove-stuff-store-ye', place)]).toEqual([{}, '400 该库存记录不存在，请刷新后再试'])
 })
 
+it('stores one of two documents that count on the same goods, and has who was later asked again', async () => {
+  const { ok, refusedTo, line, inout, move, audit, orderOf, orderView, stock, screw, unit } = company
+  const stuffOrderId = await orderOf([line(20)])
+  const [{ stuffOrderDetailId }] = (await orderView(stuffOrderId)).orderDetailList
+  const delivery = (sl?: number) =>
+    inout([line(20, { stuffOrderDetailId })], { counted: sl === undefined ? undefined : JSON.stringify([{ stuffOrderDetailId, sl }]) })
+  const again = '412 数量刚刚有变动，请核对后再提交'
+  const create = (fields: object) => refusedTo('create-stuff-inout', fields)
+  expect((await Promise.all([create(delivery(0)), create(delivery(0))])).sort()).toEqual(['200 ', again])
+  expect([await create(delivery(20)), await create(delivery())]).toEqual(['200 ', '200 '])
+
+  await move([line(5)])
+  const ids = [await move([line(5)], { stuffInoutType: 'CK' }, 0), await move([line(5)], { stuffInoutType: 'CK' }, 0)]
+  const counted = JSON.stringify([{ storeId: 1, stuffId: screw.stuffId, assistCombineId: '', stuffJldw: unit.dmJldwId, sl: 5 }])
+  const audited = await Promise.all(ids.map((id) => refusedTo('audit-stuff-inout', { ...audit([id]), counted })))
+  expect([audited.sort(), await stock()]).toEqual([['200 ', again], { 1: 0 }])
+  await ok('/api/stuff/audit-stuff-inout', audit(ids))
+})
+
 it('audits all documents or none, and each once', async () => {
   const { ok, refusedTo, list, line, move, audit, stock } = company
   const ids = await Promise.all(Array.from({ length: 9 }, () => move([line(1)], {}, 0)))

@@ -179,8 +179,8 @@ export function useForm<Model extends object, Result = unknown>(parts: FormParts
       return { result: await send(fixed) }
     } catch (error) {
       const { status } = (error as Partial<RequestError>).response ?? {}
+      if (status === 409 || status === 412) unanswered.pop()
       if (status === 409 && open) {
-        unanswered.pop()
         const stored = await readAnew().catch(() => Promise.reject(error))
         const seen = stored && takeChanges(stored, model, start, unanswered, overruled)
         if (seen) return { result: await send({ ...fixed, ...seen }) }

@@ -16,6 +16,19 @@ test('after a write everything is read again, but a screen that the user has lef
   expect(leave).toHaveBeenCalledOnce()
 })
 
+test('the question comes again where what it was about has changed by the time of storing', async () => {
+  const [ask, work] = [vi.fn(async () => true), vi.fn(async () => 'stored')]
+  work.mockRejectedValueOnce(Object.assign(new Error(), { response: { status: 412 } }))
+  const then = vi.fn()
+  expect(await effectScope().run(useAction)!.run({ ask, work, then })).toBe(true)
+  expect([ask.mock.calls.length, then.mock.calls]).toEqual([2, [['stored']]])
+
+  work.mockRejectedValue(Object.assign(new Error(), { response: { status: 412 } }))
+  ask.mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+  expect(await effectScope().run(useAction)!.run({ ask, work, then })).toBe(false)
+  expect([ask.mock.calls.length, work.mock.calls.length]).toEqual([4, 3])
+})
+
 test('only what is done for good is confirmed in red', async () => {
   for (const [question, colour, asked] of [
     ['确定要解绑吗？', 'var(--red)', forGood('确定要解绑吗？')],

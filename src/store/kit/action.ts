@@ -70,6 +70,20 @@ export function useAction() {
   const working = ref(false)
   const hasLeft = useLeft()
 
+  /** Where what the user was asked by has changed by the time of storing, the question comes again. */
+  async function agreed<T>({ ask, work }: Pick<Action<T>, 'ask' | 'work'>, tries = 5): Promise<{ result: T } | undefined> {
+    if (ask && !(await (typeof ask === 'function' ? ask() : confirmed(ask)))) return undefined
+    working.value = true
+    try {
+      return { result: await work() }
+    } catch (error) {
+      if (!ask || tries === 1 || (error as Partial<RequestError>).response?.status !== 412) throw error
+    } finally {
+      working.value = false
+    }
+    return agreed({ ask, work }, tries - 1)
+  }
+
   async function run<T>({
     ask,
     work,
@@ -85,9 +99,9 @@ export function useAction() {
     if (running.value) return false
     running.value = true
     try {
-      if (ask && !(await (typeof ask === 'function' ? ask() : confirmed(ask)))) return false
-      working.value = true
-      const result = await work().finally(() => (working.value = false))
+      const accepted = await agreed({ ask, work })
+      if (!accepted) return false
+      const { result } = accepted
       if (done) showToast(done)
       await settled(then?.(result))
       if (!hasLeft()) await settled(leave?.(result))
@@ -95,7 +109,7 @@ export function useAction() {
     } catch (error) {
       const { response } = error as Partial<RequestError>
       // Of an ended session, and of a record that somebody else has changed, the request client says nothing.
-      const isShown = refusalsShown && response && ![401, 409].includes(response.status)
+      const isShown = refusalsShown && response && ![401, 409, 412].includes(response.status)
       if (asNotice) noticeFailure(failed, error)
       else if (!isShown) showFailure(failed, error, fallback)
       void settled(otherwise?.())

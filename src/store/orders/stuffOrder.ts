@@ -132,8 +132,8 @@ export const useStuffOrderStore = defineStore('stuffOrder', {
       }
       this.outdate()
     },
-    async saveInoutData(paper: Paper, { id, pics, requestKey }: Saving) {
-      const fields = { ...sentInout(paper, pics), companyId: companyId() }
+    async saveInoutData(paper: Paper, { id, pics, requestKey }: Saving, counted?: string) {
+      const fields = { ...sentInout(paper, pics), counted, companyId: companyId() }
       if (id) await updateStuffInout({ ...fields, stuffInoutId: id })
       else {
         const { data: stuffInoutId } = await createStuffInout({ ...fields, requestKey })

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
 import { getStuffInoutById, listStuffStoreYe } from '@/api/stock'
 import { blankLine } from '@/store/orders/papers'
-import { agreesToMore, agreesToShortage, auditQuestion, discountQuestion, priceQuestion } from './questions'
+import { agreesToMore, agreesToShortage, auditQuestion, discountQuestion, priceQuestion, sentCounted, type Counted } from './questions'
 
 vi.mock('@/api/orders')
 vi.mock('@/api/stock')
@@ -67,6 +67,18 @@ it.each([
   vi.mocked(listStuffStoreYe).mockResolvedValue({ data: rows } as never)
   const line = { ...blankLine(), storeId: '1', stuffId: '2', stuffJldw: '1' }
   expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...line, stuffSl })))).toBe(!asks)
+})
+
+it('asks about the last pieces once more when somebody else was quicker', async () => {
+  const place = { storeId: 1, stuffId: 2, assistCombineId: 0, stuffJldw: 1 }
+  const counted: Counted = new Map()
+  const line = { ...blankLine(), storeId: '1', stuffId: '2', stuffJldw: '1', stuffSl: '5' }
+  const answers = []
+  for (const stuffSlye of [5, 0]) {
+    vi.mocked(listStuffStoreYe).mockResolvedValue({ data: [{ ...place, stuffSlye }] } as never)
+    answers.push(await agreesToShortage([line], counted), JSON.parse(sentCounted(counted)!)[0].sl)
+  }
+  expect(answers).toEqual([true, 5, false, 0])
 })
 
 it.each([

@@ -1,5 +1,12 @@
 import { listStuffOrdersWithDetail, type StuffKind } from '@/api/orders'
-import { getStuffInoutById, listStuffStoreYe, type StuffInout, type StuffInoutDetail, type StuffStoreYe } from '@/api/stock'
+import {
+  getStuffInoutById,
+  listStuffStoreYe,
+  type CountedQuantity,
+  type StuffInout,
+  type StuffInoutDetail,
+  type StuffStoreYe,
+} from '@/api/stock'
 import { doubtful, passes, type Hurdle } from '@/components/forms/questions'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord, symbolOf } from '@/store/orders/options'
@@ -33,8 +40,18 @@ export function discountQuestion(lines: readonly PaperLine[]): Hurdle {
 type Place = 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'
 type Taken = Pick<PaperLine | StuffInoutDetail, Place | 'stuffName' | 'stuffSl'>
 
+/** What a question has counted with last. It goes along with what is stored then: where it has changed, the question comes again. */
+export type Counted = Map<string, CountedQuantity>
+
+export function sentCounted(...counted: Counted[]) {
+  const all = counted.flatMap((found) => [...found.values()])
+  return all.length ? JSON.stringify(all) : undefined
+}
+
 /** More than a warehouse has is mostly a slip. Where nothing is left in any unit, people sell what they don't count. */
-export async function agreesToShortage(lines: readonly Taken[], asked = '数量超过库存，确定保存吗？') {
+export async function agreesToShortage(lines: readonly Taken[], counted: Counted = new Map(), asked = '数量超过库存，确定保存吗？') {
+  const before = new Map(counted)
+  counted.clear()
   const stuffIds = [...new Set(lines.map(({ stuffId }) => Number(stuffId)))]
   const stock = (await Promise.all(stuffIds.map((stuffId) => listStuffStoreYe(companyId(), stuffId)))).flatMap(({ data }) => data)
   const placeOf = ({ storeId, stuffId, assistCombineId }: Taken | StuffStoreYe) => [storeId, stuffId, assistCombineId].map(Number).join()
@@ -45,7 +62,12 @@ export async function agreesToShortage(lines: readonly Taken[], asked = '数量�
     const kept = stock.filter((row) => placeOf(row) === placeOf(line))
     const there = kept.find(isInUnit)?.stuffSlye ?? 0
     const left = kept.filter(({ stuffSlye }) => stuffSlye > 0)
-    if (same[0] !== line || !left.length || now <= there) return []
+    const { storeId, stuffId, assistCombineId, stuffJldw } = line
+    const key = `${placeOf(line)},${stuffJldw}`
+    // Somebody was quicker.
+    const isGone = same[0] === line && (before.get(key)?.sl ?? 0) > there
+    counted.set(key, { storeId, stuffId, assistCombineId, stuffJldw, sl: there })
+    if (same[0] !== line || !(left.length || isGone) || now <= there) return []
     const written = (quantity: number, unit: string | number) => `${quantity}${useStuffStore().getUnitLabel(unit)}`
     const others = left.filter((row) => !isInUnit(row)).map(({ stuffSlye, stuffJldw }) => written(stuffSlye, stuffJldw))
     const stocked = [written(there, line.stuffJldw), ...others].join('、')
@@ -55,14 +77,15 @@ export async function agreesToShortage(lines: readonly Taken[], asked = '数量�
 }
 
 /** Stock moves when its documents are audited: those that were stored before have counted on the same goods. */
-export const auditQuestion = (inouts: readonly StuffInout[], spStatus: 0 | 1) =>
-  spStatus === 1 && inouts.some(({ stuffInoutSymbol }) => Number(stuffInoutSymbol) === -1)
-    ? async () => {
-        const found = await Promise.all(inouts.map(({ companyId, stuffInoutId }) => getStuffInoutById(companyId, stuffInoutId)))
-        const lines = found.flatMap(({ data }) => data.inoutDetailList)
-        return agreesToShortage(lines, '数量超过库存，确定审核吗？')
-      }
-    : undefined
+export function auditQuestion(inouts: readonly StuffInout[], spStatus: 0 | 1, counted: Counted = new Map()) {
+  counted.clear()
+  if (spStatus === 0 || inouts.every(({ stuffInoutSymbol }) => Number(stuffInoutSymbol) !== -1)) return undefined
+  return async () => {
+    const found = await Promise.all(inouts.map(({ companyId, stuffInoutId }) => getStuffInoutById(companyId, stuffInoutId)))
+    const lines = found.flatMap(({ data }) => data.inoutDetailList)
+    return agreesToShortage(lines, counted, '数量超过库存，确定审核吗？')
+  }
+}
 
 interface Moving {
   stuffOrderId?: string | number
@@ -71,7 +94,8 @@ interface Moving {
 }
 
 /** `before`: what the document moved when it was stored last. Others may have moved some since, so what is left is read anew. */
-export async function agreesToMore(lines: readonly Moving[], before: readonly Moving[] = []) {
+export async function agreesToMore(lines: readonly Moving[], before: readonly Moving[] = [], counted: Counted = new Map()) {
+  counted.clear()
   const orderIds = new Set(lines.map(({ stuffOrderId }) => Number(stuffOrderId)).filter(Boolean))
   if (!orderIds.size) return true
   const { data: orders } = await listStuffOrdersWithDetail(companyId(), [...orderIds])
@@ -81,6 +105,7 @@ export async function agreesToMore(lines: readonly Moving[], before: readonly Mo
       const sumOf = (moving: readonly Moving[]) =>
         decimalAdd(...moving.filter((line) => Number(line.stuffOrderDetailId) === stuffOrderDetailId).map((line) => line.stuffSl))
       const [now, moved] = [sumOf(lines), decimalAdd(stuffSlInout, -sumOf(before))]
+      if (now) counted.set(String(stuffOrderDetailId), { stuffOrderDetailId, sl: stuffSlInout })
       // What is taken back was ordered with less than 0.
       const isMore = now && decimalAdd(now, moved, -stuffSl) * stuffSl > 0
       const word = moveWord(stuffOrderSymbol)
