@@ -151,7 +151,7 @@ export const {
   removeMoneyRate: post<One<'dmMoneyRateId'>>()('/api/money-rate/remove'),
 
   getAccountList: post<InCompany, ManagedAccount[]>()('/api/account/list-for-setting'),
-  getAccountListById: post<One<'accountId'>, DmAccount>()('/api/account/get-by-id'),
+  getAccountListById: post<One<'accountId'>, ManagedAccount>()('/api/account/get-by-id'),
   createAccount: post<New<AccountForm, 'accountName' | 'dmMoneyRateId'>>()('/api/account/create'),
   updateAccount: post<One<'accountId'> & Fields<AccountForm>>()('/api/account/update'),
   removeAccount: post<One<'accountId'>>()('/api/account/remove'),

@@ -12,8 +12,9 @@ import { lockOwn } from '../../books/masterData/records'
 import { accountTypeNames } from '../../books/masterData/typeNames'
 import { recountFrom } from '../../books/payments/recount'
 import { takeBooksTurn } from '../../books/records/turn'
+import { needUnchanged } from '../../books/records/unchanged'
 import { companyMember } from '../../db/companies'
-import { accountManager } from '../../db/masterData'
+import { account, accountManager } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
@@ -75,8 +76,8 @@ export const accounts = [
       rights: [right.settings],
       body: { accountId: id('账户编号'), accountIdCheckCode: checkCode('account', 'accountId'), rightUserIds: ids('管理人') },
     },
-    async ({ tx, company, userId, body: { accountId, rightUserIds } }) => {
-      await lockOwn({ tx, company }, 'account', accountId)
+    async ({ tx, company, userId, seen, body: { accountId, rightUserIds } }) => {
+      needUnchanged({ seen }, await lockOwn({ tx, company }, 'account', accountId))
       const present = await managers(tx, company.companyId, [accountId])
       if (!company.isAdmin && present.length && !present.some((manager) => manager.userId === userId))
         forbid('只有管理员和现在的管理人可以更换管理人')
@@ -90,6 +91,7 @@ export const accounts = [
       if (members.length < chosen.length) refuse('管理人必须是公司的成员')
       await tx.delete(accountManager).where(eq(accountManager.accountId, accountId))
       if (chosen.length) await tx.insert(accountManager).values(chosen.map((manager) => ({ accountId, userId: manager })))
+      await tx.update(account).set({ lastupdateUserId: userId, lastupdateTime: new Date() }).where(eq(account.accountId, accountId))
     },
   ),
 ]

@@ -224,6 +224,8 @@ describe('accounts with managers', () => {
     expect((await appoint(bookkeeper, manager.userId)).status).toBe(200)
     expect(await first()).toMatchObject({ accountMasterIds: String(manager.userId), accountMasterNames: '小红' })
     expect((await appoint(bookkeeper, bookkeeper.userId)).status).toBe(403)
+    const stale = { accountId, accountIdCheckCode: checkcode, rightUserIds: bookkeeper.userId, lastupdateTime: '2026-01-01 08:00:00' }
+    expect(await admin.refused('/api/account/set-master-users', stale)).toBe('409 该记录已有新的修改，请刷新后再试')
 
     const rename = (member: TestMember) => member.post('/api/account/update', { accountId, accountName: '备用金' })
     expect((await rename(bookkeeper)).status).toBe(200)
