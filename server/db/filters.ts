@@ -45,9 +45,21 @@ export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`po
 export const mentioning = (column: AnyPgColumn, text?: string) =>
   text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
 
-/** As the app's pickers search: each word stands somewhere in one of the columns. */
-export const mentioningWords = (columns: AnyPgColumn[], text?: string) =>
-  and(...wordsOf(text).map((word) => or(...columns.map((column) => mentioning(column, word)))))
+/** Ten are enough to find by: more words leave out little, and each is looked for in every row. */
+const mostWords = 10
+
+/** As the app's pickers search: each word stands somewhere in this text, which is in small letters. */
+export function holdingWords(text: SQL, keyword?: string) {
+  const words = [...new Set(wordsOf(keyword))].slice(0, mostWords)
+  const patterns = words.map((word) => sql`${`%${word.replace(/[%_\\]/g, '\\$&')}%`}`)
+  return words.length ? sql`${text} like all (array[${sql.join(patterns, sql`, `)}])` : undefined
+}
+
+/** Any of these texts stands there. One pattern for all of them: each by itself would take as long as this. */
+export const mentioningAny = (column: AnyPgColumn, texts: string[]) =>
+  texts.length
+    ? sql`lower(${column}) ~ ${texts.map((text) => text.toLowerCase().replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('|')}`
+    : undefined
 
 /** Stands last among the conditions of a list, with what they left of its filter: the compiler names what none of them reads. */
 export const allRead = <Rest extends object, Elsewhere extends object = Record<never, never>>(

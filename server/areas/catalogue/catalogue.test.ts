@@ -227,6 +227,7 @@ describe('commodities', () => {
       [{ stuffType: pens.stuffType }, ['签字笔']],
       [{ stuffBzu: 'gel' }, ['签字笔']],
       [{ stuffBzu: 'qzb  0.5' }, ['签字笔']],
+      [{ stuffBzu: '_ %' }, []],
       [{ stuffBzu: '签字 纸' }, []],
       [{ stuffBzu: pen.stuffCode }, ['签字笔']],
       [{ isAvailable: '' }, ['订书机', '签字笔', '水杯']],

@@ -190,6 +190,7 @@ it('adds up what everybody got in some months', async () => {
     )
   expect(await groups({})).toEqual(['财务部,张三,2,2000.2,2000.2', '财务部,李四,2,4000,4000', ',张三丰,2,2,2'])
   expect(await groups({ groupByDept: 'group_by_dept', deptName: '销售，财务' })).toEqual(['财务部,,4,6000.2,6000.2'])
+  expect(await groups({ employeeName: '.*，李' })).toEqual(['财务部,李四,2,4000,4000'])
   const details = async (fields: object) =>
     (await ok<SalaryStatDetails>('/api/salary/stat-detail', { employeeName: '张三', ...fields })).data.map(
       (row) => `${row.salaryYyyyMm_forshow} ${row.employeeName}`,

@@ -3,7 +3,7 @@ import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { AssistCombine, Stuff, UnitPrices } from '@/api/catalogue'
 import { assistCombine, jldwCombine, stuff, stuffType } from '../../db/catalogue'
 import { orNone, orNull, shownTime } from '../../db/columns'
-import { allRead, mentioningWords, onDays } from '../../db/filters'
+import { allRead, holdingWords, onDays } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { pageOf, type Page } from '../../http/paging'
 import { refuse } from '../../http/refusal'
@@ -68,7 +68,7 @@ export const matchingStuff = (
 ) =>
   and(
     inCategory(stuff.stuffType, member, category),
-    mentioningWords([stuff.searchText, stuff.firstSpell], keyword),
+    holdingWords(sql`concat_ws(' ', ${stuff.searchText}, ${stuff.firstSpell})`, keyword),
     onDays(stuff.createTime, undefined, endRq),
     beginRq ? or(isNull(stuff.stoppedTime), onDays(stuff.stoppedTime, beginRq)) : undefined,
     createUserId.length ? inArray(stuff.createUserId, createUserId) : undefined,

@@ -1,7 +1,7 @@
 import { and, desc, eq, gt, lte, sql, type SQL } from 'drizzle-orm'
 import type { GoodsItem } from '@/api/goods'
 import { orNone } from '../../db/columns'
-import { allRead, mentioningWords } from '../../db/filters'
+import { allRead, holdingWords } from '../../db/filters'
 import { goodsInoutMain, goodsItem } from '../../db/goods'
 import { goodsType } from '../../db/masterData'
 import type { Member } from '../../http/access'
@@ -24,10 +24,12 @@ const quantities: Record<string, SQL> = {
   '-1': sql`${goodsItem.goodsSlye} <= coalesce(${goodsItem.goodsSlyeAlert}, 0)`,
 }
 
+const { goodsName, goodsSpec, goodsBzu, firstSpell } = goodsItem
+
 export const matchingItems = ({ isAvailable, keyWord, quantity = '', typeId, ...rest }: Asked) =>
   and(
     isAvailable === undefined ? undefined : eq(goodsItem.isAvalible, Number(isAvailable)),
-    mentioningWords([goodsItem.goodsName, goodsItem.goodsSpec, goodsItem.goodsBzu, goodsItem.firstSpell], keyWord),
+    holdingWords(sql`lower(concat_ws(' ', ${goodsName}, ${goodsSpec}, ${goodsBzu}, ${firstSpell}))`, keyWord),
     quantities[quantity],
     inGoodsType(goodsItem.goodsType, typeId),
     allRead(rest),

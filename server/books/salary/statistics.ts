@@ -1,7 +1,7 @@
-import { and, asc, desc, eq, or, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
 import type { ColumnCode, SalaryStat, SalaryStatDetails } from '@/api/salary'
-import { between, mentioning } from '../../db/filters'
+import { between, mentioningAny } from '../../db/filters'
 import { rows } from '../../db/db'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
@@ -21,8 +21,12 @@ interface StatAsked {
 
 /** Any of the words between commas. A name may have commas in it. */
 function withWords(column: PgColumn, text: string, isExact: boolean) {
-  const words = [...(isExact ? [text] : []), ...text.split(/[,，]/).map((word) => word.trim())]
-  return or(...words.filter(Boolean).map((word) => (isExact ? eq(column, word) : mentioning(column, word))))
+  const words = text
+    .split(/[,，]/)
+    .map((word) => word.trim())
+    .filter(Boolean)
+  if (!isExact) return mentioningAny(column, words)
+  return text ? inArray(column, [text, ...words]) : undefined
 }
 
 /** Rows of sheets in force. */

@@ -27,12 +27,15 @@ const isResult = (value: number, [one = 0, other = 0]: number[]) =>
  * is called money, a number that no word follows, then any other that counts nothing else. A price apiece, or what is given on top, stands
  * beside them, but is no sum by itself.
  */
-export function amountsIn(text: string): number[] {
+export function amountsIn(summary: string): number[] {
+  const text = summary.replace(/\s+/g, ' ')
   const matches = [...text.matchAll(numbers)]
   const values = matches.map(([number]) => numberOf(number))
   const found = matches.flatMap((match, at) => {
     const [before, after] = [text.slice(0, match.index), text.slice(match.index + match[0].length)]
-    const isMoney = money.test(after) || /[¥￥]\s*$/.test(before)
+    // What stands beside a number is short. In a long text it would be looked for from each of its signs.
+    const beside = before.slice(-40)
+    const isMoney = money.test(after) || /[¥￥]\s*$/.test(beside)
     const isChinese = !/\d/.test(match[0])
     const isNumber = /[\d零一二两三四五六七八九]|^十/.test(match[0]) && (!isChinese || isMoney || /[十百千万]/.test(match[0]))
     const isCode =
@@ -44,10 +47,10 @@ export function amountsIn(text: string): number[] {
     const isTenths = match[0].length === 1 && /[\d一二两三四五六七八九十百千万][元块]$/.test(before)
     if (!isNumber || isTenths || (!isMoney && (isCode || measures.test(after)))) return []
     const value = /^[角毛]/.test(after) ? values[at] / 10 : values[at] + tenths(after)
-    const isApiece = apieceBefore.test(before) || apieceAfter.test(after)
+    const isApiece = apieceBefore.test(beside) || apieceAfter.test(after)
     const isGift = /\d\s*[送赠]$/.test(before)
-    const isTotal = totals.test(before)
-    const isPaid = isAlone && paid.test(before)
+    const isTotal = totals.test(beside)
+    const isPaid = isAlone && paid.test(beside)
     const isPart = isPaid && ofTotal.test(before)
     const signs = [isAlone, isMoney, isResult(value, values.slice(Math.max(0, at - 2), at)), isPaid, isTotal, isPart]
     const rank = !isTotal && (isApiece || isGift) ? -1 : signs.lastIndexOf(true) + 1
