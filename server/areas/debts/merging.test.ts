@@ -156,6 +156,18 @@ it('lists all of its parts, however large they are', async () => {
   expect((await debt(shouldIncPayId)).childList).toHaveLength(120)
 })
 
+it('writes only those of many parts anew that a settlement changes, for all of them count as stored', async () => {
+  const { ok, owe, named } = company
+  const ids = [await owe(), await owe(), await owe()]
+  const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })
+  const written = () =>
+    rows(server.db, sql`select xmin::text from should_inc_pay where parent_id = ${shouldIncPayId} order by should_inc_pay_id`)
+  const before = await written()
+  await ok(path('cancel-other-create'), { ...named(shouldIncPayId), cancelJe: '0.01', ywTitle: '抵账', cancelRq: '2026-03-01' })
+  const after = await written()
+  expect(after.map((row, index) => row.xmin === before[index].xmin)).toEqual([true, true, false])
+})
+
 it('is settled by what has paid a part, as far as something is left of that', async () => {
   const { ok, refused, book, earned, owe, choice, debt } = company
   const [part, other] = [await owe(), await owe({ shouldJe: '70' })]

@@ -102,7 +102,9 @@ export async function recountDebts(tx: Db, ...shouldIncPayIds: number[]) {
       settled_je = settled, settled_by_parent_je = by_parent, should_ye = ye
     from json_to_recordset(${JSON.stringify(results)}::json) as counted
       (id int, je numeric, mdlt numeric, ksxf numeric, qtfy numeric, settled numeric, by_parent numeric, ye numeric)
-    where should_inc_pay_id = id`)
+    where should_inc_pay_id = id
+      and (should_je, subend_je_mdlt, subend_je_ksxf, subend_je_qtfy, settled_je, settled_by_parent_je, should_ye)
+        is distinct from (je, mdlt, ksxf, qtfy, settled, by_parent, ye)`)
   if (found.length)
     await outdateDebts(
       tx,
