@@ -4,6 +4,7 @@ import { drizzle } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { Halt, Late } from '../halt'
 import { countStored } from '../http/stored'
+import { refuse } from '../http/refusal'
 import { Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
@@ -14,7 +15,7 @@ export class Unsettled extends Error {}
 /** There is no connection: the server hung up, can't be reached or has given out all, or the driver has noticed before. */
 function isBroken(error: unknown) {
   const { code = '', message } = error as Error & { code?: string }
-  return /^(08|57|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
+  return /^(08|57P|53300|E(?!RR_))/.test(code) || /^Connection terminated|^timeout|not queryable$/.test(message)
 }
 
 /** Outside a transaction, the query that found no connection is wrapped once more. */
@@ -32,7 +33,7 @@ const patience = { ms: 5000, refusal: '暂时连不上数据库，请稍后再�
 const limits = { request: { answer: 15, next: 10 }, ownWork: { answer: 0, next: 300 } }
 
 export async function openServer(connectionString: string): Promise<OpenDatabase> {
-  const pool = new pg.Pool({
+  const pool = newPool({
     connectionString,
     max: connections,
     connectionTimeoutMillis: patience.ms,
@@ -41,26 +42,35 @@ export async function openServer(connectionString: string): Promise<OpenDatabase
     keepAlive: true,
     keepAliveInitialDelayMillis: 10_000,
   })
-  // A connection that breaks is replaced by the pool; without these listeners it would end the process.
-  pool.on('error', () => {})
-  pool.on('connect', (client) => client.on('error', () => {}))
   await pool.query('select 1').catch(async (error) => {
     await pool.end()
     throw explained(error)
   })
   const turns = new Turns({ each: 4, all: connections, patience })
-  return { db: forAskers((asker) => over(pool, turns, asker)), tidy: async () => {}, close: () => pool.end() }
+  const db = databaseOver({ pool, inTurn: (asker, work) => turns.take(asker ?? ownWork(), work), limits })
+  return { db, tidy: async () => {}, close: () => pool.end() }
 }
 
-function over(pool: pg.Pool, turns: Turns, asker?: Asker): Db {
-  const limit = asker ? limits.request : limits.ownWork
+/** A connection that breaks is replaced by the pool; without these listeners it would end the process. */
+export const newPool = (config: pg.PoolConfig) =>
+  new pg.Pool(config).on('error', () => {}).on('connect', (client) => client.on('error', () => {}))
 
-  const onConnection = <T>(work: (client: ReturnType<typeof limited>) => Promise<T>) =>
-    turns.take(asker ?? ownWork(), async () => {
+interface Way {
+  pool: pg.Pool
+  inTurn<T>(asker: Asker | undefined, work: () => Promise<T>): Promise<T>
+  /** Where the database itself is told of them. */
+  limits?: typeof limits
+}
+
+export const databaseOver = (way: Way) => forAskers((asker) => over(way, asker))
+
+function over({ pool, inTurn, limits }: Way, asker?: Asker): Db {
+  const onConnection = <T>(work: (client: Queries) => Promise<T>) =>
+    inTurn(asker, async () => {
       const client = await connect(pool)
       let isLost = false
       try {
-        return await work(limited(client, limit))
+        return await work(limited(client, limits?.[asker ? 'request' : 'ownWork']))
       } catch (error) {
         isLost = isBroken(error) || isDisconnection(error)
         throw error
@@ -105,16 +115,44 @@ async function connect(pool: pg.Pool) {
   }
 }
 
-const limited = (client: pg.PoolClient, { answer, next }: { answer: number; next: number }): Queries => ({
-  async query(config, values) {
-    // Set with each transaction, and on the same way: PgBouncer keeps nothing that a connection is given at its start.
-    const text = config.text.startsWith('begin')
-      ? `${config.text}; set local idle_in_transaction_session_timeout = '${next}s'; set local statement_timeout = '${answer}s'`
-      : config.text
-    const timer = answer ? globalThis.setTimeout(() => void client.end(), answer * 1000) : undefined
-    return client.query({ ...config, text }, values).finally(() => clearTimeout(timer))
-  },
-})
+function limited(client: pg.PoolClient, limit?: { answer: number; next: number }): Queries {
+  let begun: Promise<unknown> | undefined
+  let isSave = false
+  return {
+    async query(config, values) {
+      const isBegin = config.text.startsWith('begin')
+      // Set with each transaction, and on the same way: PgBouncer keeps nothing that a connection is given at its start.
+      const text =
+        limit && isBegin
+          ? `${config.text}; set local idle_in_transaction_session_timeout = '${limit.next}s'; set local statement_timeout = '${limit.answer}s'`
+          : config.text
+      // The database has had its time by then.
+      const timer = limit?.answer ? globalThis.setTimeout(() => void client.end(), limit.answer * 1000 + 1000) : undefined
+      const answer = client.query({ ...config, text }, values).finally(() => clearTimeout(timer))
+      if (isBegin && !limit) {
+        // The first query goes on the same way.
+        begun = answer
+        answer.catch(() => {})
+        return { command: 'BEGIN' } as pg.QueryResult
+      }
+      try {
+        const [result] = await Promise.all([answer, begun])
+        if (text === 'commit' && result.command === 'ROLLBACK') throw new Error('A query had failed before: nothing was kept.')
+        isSave ||= changes.test(result.command)
+        return result
+      } catch (error) {
+        if ((error as { code?: string }).code !== wasEnded) throw error
+        return refuse(
+          isSave || changes.test(text) ? '保存花的时间太长，没有保存任何内容，请减少内容后再试' : '查询花的时间太长，请缩小范围后再试',
+        )
+      }
+    },
+  }
+}
+
+/** What the database calls a query that took longer than it may. */
+const wasEnded = '57014'
+const changes = /^\s*(insert|update|delete)\b/i
 
 /** A wrong name or password stays wrong. A server that can't be reached may be starting still. */
 function explained({ code = '', message }: Error & { code?: string }) {

@@ -1,24 +1,24 @@
-import { chmodSync, existsSync, fsyncSync, mkdirSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, statfsSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
-import { PGlite } from '@electric-sql/pglite'
 import { sql } from 'drizzle-orm'
-import { drizzle } from 'drizzle-orm/pglite'
 import { Halt, Told } from '../halt'
-import { countStored } from '../http/stored'
 import { Turns } from '../http/turns'
+import { databaseOver, newPool } from './connections'
 import { copyRows } from './copy'
-import { holdFolder } from './place'
+import { ownWork, rows, type Db, type OpenDatabase } from './db'
+import { Engine, full } from './engine'
 import { lockFolder } from './lock'
 import { newerBooks } from './migrate'
-import { forAskers, ownWork, rows, type Db, type OpenDatabase } from './db'
 import { offerPause } from './pause'
+import { holdFolder } from './place'
 
 /**
  * Each major version of the built-in database opens only what it has written itself. Before its library steps to the next
  * one, the last stays here under a name of its own ("pglite-19": "npm:@electric-sql/pglite@0.6.4"), so that no company's
  * books stay shut.
  */
-export const engines: Record<string, () => Promise<typeof PGlite>> = { 19: async () => PGlite }
+export const engines: Record<string, string> = { 19: '@electric-sql/pglite' }
 const newest = () => Object.keys(engines).at(-1)!
 
 const versionOf = (folder: string) => readFileSync(join(folder, 'PG_VERSION'), 'utf8').trim()
@@ -31,15 +31,14 @@ export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
     rmSync(former(folder), { recursive: true, force: true })
     renameSync(folder, former(folder))
   }
-  const client = isWhole(folder) ? await start(folder) : await create(folder)
-  const endPauses = offerPause(client, dataDir)
-  const db = over(client, folder)
+  const { db, turns, close } = isWhole(folder) ? await start(folder) : await create(folder)
+  const endPauses = offerPause(turns, dataDir)
   return {
     db,
     tidy: () => tidy(db),
     async close() {
       endPauses()
-      await client.close()
+      await close()
       unlock()
     },
   }
@@ -48,30 +47,9 @@ export async function openEmbedded(dataDir: string): Promise<OpenDatabase> {
 /** To read a database in the version that it has. */
 export async function openFolder(dataDir: string): Promise<Pick<OpenDatabase, 'db' | 'close'>> {
   const unlock = await lockFolder(dataDir)
-  const folder = join(dataDir, 'db')
-  const client = await start(folder)
-  return { db: over(client, folder), close: () => client.close().then(unlock) }
+  const { db, close } = await start(join(dataDir, 'db'))
+  return { db, close: () => close().then(unlock) }
 }
-
-/** None begins when the folder was moved away: it would write into the one that is put in its place. */
-function over(client: PGlite, folder: string) {
-  const [turns, needFolder] = [new Turns({ all: 1 }), holdFolder(folder)]
-  return forAskers((asker) => {
-    const inTurn = <T>(work: () => Promise<T>) =>
-      turns.take(asker ?? ownWork(), () => {
-        needFolder()
-        return work()
-      })
-    const logger = asker && countStored(asker.sender)
-    const queries: Pick<PGlite, 'query' | 'transaction'> = {
-      query: (...query) => inTurn(() => client.query(...query)),
-      transaction: (work) => inTurn(() => client.transaction((tx) => work({ ...tx, query: logger?.counting(tx.query) ?? tx.query }))),
-    }
-    return drizzle(queries as PGlite, { casing: 'snake_case', logger }) as unknown as Db
-  })
-}
-
-const full = 'The disk is full: the books have no room to go on.'
 
 /** For the next file of the log, which is 16 MB. */
 function hasRoom(folder: string) {
@@ -80,16 +58,47 @@ function hasRoom(folder: string) {
 }
 
 async function start(folder: string) {
-  const engine = await engines[existsSync(folder) ? versionOf(folder) : newest()]?.()
-  if (!engine) throw new Halt(newerBooks)
-  const startParams = [...engine.defaultStartParams.filter((param) => param !== '-F'), '-c', 'wal_sync_method=fsync']
-  const client = await engine.create({ dataDir: folder, startParams }).catch((error) => {
-    throw hasRoom(folder) ? error : new Told(full)
+  const name = engines[existsSync(folder) ? versionOf(folder) : newest()]
+  if (!name) throw new Halt(newerBooks)
+  const books = { folder, library: createRequire(import.meta.url).resolve(name) }
+  let engine: Engine | undefined
+  const pool = newPool({
+    stream: () => (engine = new Engine(books, engine)),
+    user: 'postgres',
+    database: 'postgres',
+    ssl: false,
+    pipeline: true,
+    max: 1,
+    idleTimeoutMillis: 0,
+  })
+  await pool.query('select 1').catch((error) => {
+    throw hasRoom(folder) ? (error.cause ?? error) : new Told(full)
   })
   // The folder above may be open to everybody.
   chmodSync(folder, 0o700)
-  syncToDisk(client)
-  return client
+
+  const [turns, needFolder] = [new Turns({ all: 1 }), holdFolder(folder)]
+  /** There is one connection: others wait as long as the query in work. */
+  function endLong(sender: string) {
+    if (engine!.busyFor < (turns.isAwaited ? 5000 : 15_000)) return
+    const ms = engine!.endQuery()
+    if (ms) turns.holdBack(sender, ms)
+  }
+  const db = databaseOver({
+    pool,
+    inTurn: (asker, work) =>
+      turns.take(asker ?? ownWork(), async () => {
+        // It would write into the folder that was put in the place of its own.
+        needFolder()
+        const watch = asker && setInterval(() => endLong(asker.sender), 100)
+        return work().finally(() => clearInterval(watch))
+      }),
+  })
+  const close = async () => {
+    await pool.end()
+    await engine!.over
+  }
+  return { db, turns, close }
 }
 
 /** Stands beside a database that is being made: a server that is killed over it must not take the half for the whole at its next start. */
@@ -102,15 +111,15 @@ const former = (folder: string) => `${folder}.former`
 async function create(folder: string) {
   mkdirSync(unfinished(folder), { recursive: true })
   rmSync(folder, { recursive: true, force: true })
-  const client = await start(folder)
+  const books = await start(folder)
   if (existsSync(former(folder))) {
     const earlier = await start(former(folder))
-    await copyRows(over(earlier, former(folder)), over(client, folder))
+    await copyRows(earlier.db, books.db)
     await earlier.close()
   }
   rmSync(unfinished(folder), { recursive: true })
   rmSync(former(folder), { recursive: true, force: true })
-  return client
+  return books
 }
 
 /** Gives back the room of old rows, counts what queries are planned by, and ends the log that a restart has to read. */
@@ -122,41 +131,4 @@ async function tidy(db: Db) {
   )
   for (const { name } of changed) await db.execute(sql.raw(`vacuum analyze ${name}`))
   await db.execute(sql`checkpoint`)
-}
-
-interface NodeStream {
-  nfd: number
-  node: object
-}
-
-interface FileLayer {
-  FS: {
-    getPath(node: object): string
-    lookupPath(path: string): { node: { mount: { type: { stream_ops: StreamWork } } } }
-  }
-}
-
-interface StreamWork {
-  fsync?(stream: NodeStream): void
-  write(stream: NodeStream, ...rest: unknown[]): number
-}
-
-/**
- * The engine's file layer has no fsync of its own; with this one, a commit is on the disk before it is answered. And where the
- * disk has no room for the log, the engine would wait for ever: the server ends instead, to be started anew.
- */
-function syncToDisk(client: PGlite) {
-  const { FS } = client.Module as unknown as FileLayer
-  const files = FS.lookupPath('/pglite/data').node.mount.type.stream_ops
-  const { write } = files
-  files.fsync = ({ nfd }) => fsyncSync(nfd)
-  files.write = (stream, ...rest) => {
-    try {
-      return write(stream, ...rest)
-    } catch (error) {
-      if (!FS.getPath(stream.node).includes('/pg_wal/')) throw error
-      console.error(full)
-      process.exit(1)
-    }
-  }
 }

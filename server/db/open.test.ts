@@ -1,12 +1,11 @@
-import fs, { mkdirSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
-import { syncBuiltinESMExports } from 'node:module'
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { eq, sql } from 'drizzle-orm'
 import pg from 'pg'
-import { afterAll, beforeAll, describe, expect, inject, it, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, inject, it } from 'vitest'
 import { demoUserId } from '../books/people/users'
 import { newPlace, startTestDatabase, startTestServer } from '../testing'
 import { plantDemo } from './demo'
@@ -52,7 +51,7 @@ it.skipIf(process.env.DATABASE_URL)(
 
     const { db, tidy, close } = await openDatabase({ dataDir })
     expect(statSync(join(dataDir, 'db')).mode & 0o777).toBe(0o700)
-    const oldRows = () => rows(db, sql`select n_dead_tup as count from pg_stat_user_tables where relname = 'session'`)
+    const oldRows = () => rows(db, sql`select n_dead_tup::int as count from pg_stat_user_tables where relname = 'session'`)
     await db.execute(sql`insert into session (id_hash) select g from generate_series(1, 500) g`)
     await db.execute(sql`delete from session`)
     await db.execute(sql`select pg_stat_force_next_flush()`)
@@ -64,19 +63,6 @@ it.skipIf(process.env.DATABASE_URL)(
     await clear()
   },
 )
-
-it.skipIf(process.env.DATABASE_URL)('has what is changed on the disk before it answers', async () => {
-  const { db, close } = await startTestDatabase()
-  const sync = vi.spyOn(fs, 'fsyncSync')
-  syncBuiltinESMExports()
-  await db.execute(sql`select 1`)
-  expect(sync).toHaveBeenCalledTimes(0)
-  await db.update(user).set({ userName: '小王' })
-  expect(sync).toHaveBeenCalledTimes(1)
-  sync.mockRestore()
-  syncBuiltinESMExports()
-  await close()
-})
 
 describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
   let server: Awaited<ReturnType<typeof startTestServer>>

@@ -1,7 +1,8 @@
 import { rmSync } from 'node:fs'
 import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
-import type { PGlite } from '@electric-sql/pglite'
+import type { Turns } from '../http/turns'
+import { ownWork } from './db'
 
 /** Far longer than copying takes; nobody can work on the books meanwhile. */
 const longest = 60_000
@@ -10,14 +11,14 @@ const longest = 60_000
 const addressIn = (dataDir: string) => join(dataDir, 'db.pause')
 
 /** The files of a database at work can't be copied as they are. It rests while somebody is connected here. */
-export function offerPause(client: PGlite, dataDir: string) {
+export function offerPause(turns: Turns, dataDir: string) {
   const address = addressIn(dataDir)
   // One that was killed leaves its socket behind.
   rmSync(address, { force: true })
   const guests = createServer((guest) => {
     const gone = new Promise((resolve) => guest.once('close', resolve))
     guest.on('error', () => {}).resume()
-    void client.runExclusive(async () => {
+    void turns.take(ownWork(), async () => {
       if (guest.destroyed) return
       guest.setTimeout(longest, () => guest.destroy())
       guest.write('resting')

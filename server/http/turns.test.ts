@@ -43,3 +43,15 @@ it('has no more in work than one sender may, begins nothing that nobody waits fo
   expect(begun).toContain('b2 已取消')
   expect(begun).toContain('a4 too late')
 })
+
+it('lets others go first for as long as somebody has kept them waiting, and nobody wait for who doesn’t come', async () => {
+  const turns = new Turns({ all: 1 })
+  const { begun, ask } = writing(turns)
+  turns.holdBack('a', 300)
+  const [held, start] = [ask('a1').then(() => Date.now()), Date.now()]
+  while (begun.length < 8) await ask('b').then(() => setTimeout(20))
+  expect(begun.indexOf('a1')).toBeGreaterThan(4)
+  expect((await held) - start).toBeGreaterThanOrEqual(300)
+  turns.holdBack('a', 60_000)
+  await ask('a2')
+})

@@ -36,11 +36,14 @@ export class Turns {
   private inWork: string[] = []
   private begun = new Map<string, Begun>()
   private time = 0
+  /** Who lets others go first, and when one of these asked last. */
+  private held = new Map<string, number>()
 
   constructor(private limits: Limits) {}
 
   async take<T>(asker: Asker, work: () => Promise<T>): Promise<T> {
     const { sender } = asker
+    for (const other of this.held.keys()) if (other !== sender) this.held.set(other, Date.now())
     if (this.isFree(sender)) this.start(asker)
     else await this.wait(asker)
     try {
@@ -53,6 +56,22 @@ export class Turns {
     }
   }
 
+  get isAwaited() {
+    return this.waiting.some(({ asker }) => !this.held.has(asker.sender))
+  }
+
+  /** He has kept others waiting for as long: his next turn comes after that time, or once nobody else has asked for a second. */
+  holdBack(sender: string, ms: number) {
+    const end = Date.now() + ms
+    this.held.set(sender, Date.now())
+    const timer = setInterval(() => {
+      if (Date.now() < end && Date.now() < this.held.get(sender)! + 1000) return
+      clearInterval(timer)
+      this.held.delete(sender)
+      this.beginNext()
+    }, 50)
+  }
+
   /** Since when he has had no turn. One that goes on with the same request isn't another. */
   private waitsSince({ sender, request }: Asker) {
     const last = this.begun.get(sender)
@@ -62,7 +81,7 @@ export class Turns {
 
   private isFree(sender: string) {
     const { each = Infinity, all = Infinity } = this.limits
-    return this.inWork.length < all && this.inWork.filter((one) => one === sender).length < each
+    return !this.held.has(sender) && this.inWork.length < all && this.inWork.filter((one) => one === sender).length < each
   }
 
   private start(asker: Asker) {
@@ -91,13 +110,17 @@ export class Turns {
 
   private end(sender: string) {
     this.inWork.splice(this.inWork.indexOf(sender), 1)
+    this.beginNext()
+    if (!this.inWork.length) this.begun.clear()
+  }
+
+  private beginNext() {
     let next
     while ((next = this.next())) {
       this.waiting.splice(this.waiting.indexOf(next), 1)
       this.start(next.asker)
       next.begin()
     }
-    if (!this.inWork.length) this.begun.clear()
   }
 
   private next() {
