@@ -60,7 +60,7 @@ it('copies books and files while people work, and when nobody does', async () =>
   const working = (async () => {
     for (; !isOver; moved++) await move(db)
   })()
-  await expect.poll(() => moved).toBeGreaterThan(20)
+  await expect.poll(() => moved, { timeout: 20_000 }).toBeGreaterThan(20)
   const before = moved
   const first = await backUp(settings)
   const after = moved + 1

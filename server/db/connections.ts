@@ -1,3 +1,4 @@
+import { connect as connectSocket } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { DrizzleQueryError } from 'drizzle-orm'
 import { drizzle } from 'drizzle-orm/node-postgres'
@@ -5,7 +6,7 @@ import pg from 'pg'
 import { Halt, Late } from '../halt'
 import { countStored } from '../http/stored'
 import { refuse } from '../http/refusal'
-import { Turns, type Asker } from '../http/turns'
+import { isVain, Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
 
@@ -46,8 +47,8 @@ export async function openServer(connectionString: string): Promise<OpenDatabase
     await pool.end()
     throw explained(error)
   })
-  const turns = new Turns({ each: 4, all: connections, patience })
-  const db = databaseOver({ pool, inTurn: (asker, work) => turns.take(asker ?? ownWork(), work), limits })
+  const turns = new Turns({ each: 4, all: connections, spare: 5, patience })
+  const db = databaseOver({ pool, inTurn: (asker, work) => turns.take(asker ?? ownWork(), work), limits, watch })
   return { db, tidy: async () => {}, close: () => pool.end() }
 }
 
@@ -60,17 +61,19 @@ interface Way {
   inTurn<T>(asker: Asker | undefined, work: () => Promise<T>): Promise<T>
   /** Where the database itself is told of them. */
   limits?: typeof limits
+  /** Called now and then while a query for somebody is without an answer. */
+  watch(asker: Asker, client: pg.PoolClient, ms: number): void
 }
 
 export const databaseOver = (way: Way) => forAskers((asker) => over(way, asker))
 
-function over({ pool, inTurn, limits }: Way, asker?: Asker): Db {
+function over(way: Way, asker?: Asker): Db {
   const onConnection = <T>(work: (client: Queries) => Promise<T>) =>
-    inTurn(asker, async () => {
-      const client = await connect(pool)
+    way.inTurn(asker, async () => {
+      const client = await connect(way.pool)
       let isLost = false
       try {
-        return await work(limited(client, limits?.[asker ? 'request' : 'ownWork']))
+        return await work(limited(client, way, asker))
       } catch (error) {
         isLost = isBroken(error) || isDisconnection(error)
         throw error
@@ -115,9 +118,9 @@ async function connect(pool: pg.Pool) {
   }
 }
 
-function limited(client: pg.PoolClient, limit?: { answer: number; next: number }): Queries {
+function limited(client: pg.PoolClient, { limits, watch }: Way, asker?: Asker): Queries {
+  const limit = limits?.[asker ? 'request' : 'ownWork']
   let begun: Promise<unknown> | undefined
-  let isSave = false
   return {
     async query(config, values) {
       const isBegin = config.text.startsWith('begin')
@@ -126,9 +129,10 @@ function limited(client: pg.PoolClient, limit?: { answer: number; next: number }
         limit && isBegin
           ? `${config.text}; set local idle_in_transaction_session_timeout = '${limit.next}s'; set local statement_timeout = '${limit.answer}s'`
           : config.text
-      // The database has had its time by then.
-      const timer = limit?.answer ? globalThis.setTimeout(() => void client.end(), limit.answer * 1000 + 1000) : undefined
-      const answer = client.query({ ...config, text }, values).finally(() => clearTimeout(timer))
+      if (asker) asker.isSaving ||= saves.test(text)
+      const start = Date.now()
+      const watching = asker && setInterval(() => watch(asker, client, Date.now() - start), 100)
+      const answer = client.query({ ...config, text }, values).finally(() => clearInterval(watching))
       if (isBegin && !limit) {
         // The first query goes on the same way.
         begun = answer
@@ -138,13 +142,11 @@ function limited(client: pg.PoolClient, limit?: { answer: number; next: number }
       try {
         const [result] = await Promise.all([answer, begun])
         if (text === 'commit' && result.command === 'ROLLBACK') throw new Error('A query had failed before: nothing was kept.')
-        isSave ||= changes.test(result.command)
         return result
       } catch (error) {
+        if (asker && isVain(asker)) refuse('已取消')
         if ((error as { code?: string }).code !== wasEnded) throw error
-        return refuse(
-          isSave || changes.test(text) ? '保存花的时间太长，没有保存任何内容，请减少内容后再试' : '查询花的时间太长，请缩小范围后再试',
-        )
+        return refuse(asker?.isSaving ? '保存花的时间太长，没有保存任何内容，请减少内容后再试' : '查询花的时间太长，请缩小范围后再试')
       }
     },
   }
@@ -152,7 +154,27 @@ function limited(client: pg.PoolClient, limit?: { answer: number; next: number }
 
 /** What the database calls a query that took longer than it may. */
 const wasEnded = '57014'
-const changes = /^\s*(insert|update|delete)\b/i
+
+/** Whoever wants to save something locks it first. */
+const saves = /\b(insert|update|delete|share)\b|lock/i
+
+/** With a second more than it has, the database has ended the query by itself, unless nothing reaches it any more. */
+function watch(asker: Asker, client: pg.PoolClient, ms: number) {
+  if (ms > limits.request.answer * 1000 + 1000 || isLeft(asker, ms)) giveUp(client)
+}
+
+/** What saves something has locked it by then. */
+export const isLeft = (asker: Asker, ms: number) => ms > 1000 && isVain(asker)
+
+/** The database would go on with its query until it has the answer. It takes the wish to end one on another connection. */
+function giveUp(client: pg.PoolClient) {
+  const { host, port, processID, secretKey } = client as pg.PoolClient & { processID: number; secretKey: number }
+  void client.end()
+  const wish = Buffer.alloc(16)
+  for (const [index, value] of [wish.length, 80877102, processID, secretKey].entries()) wish.writeInt32BE(value, index * 4)
+  const socket = host.startsWith('/') ? connectSocket(`${host}/.s.PGSQL.${port}`) : connectSocket(port, host)
+  socket.on('error', () => {}).end(wish)
+}
 
 /** A wrong name or password stays wrong. A server that can't be reached may be starting still. */
 function explained({ code = '', message }: Error & { code?: string }) {

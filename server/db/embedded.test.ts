@@ -37,11 +37,11 @@ describe.skipIf(process.env.DATABASE_URL)('the built-in database', () => {
     'ends a query after 5 s when somebody waits, then lets others go first, and keeps nothing of a save',
     { timeout: 120_000 },
     async () => {
-      const [slow, neighbour] = ['a', 'b'].map((sender) => books.db.askedBy({ sender }))
+      const [search, save, neighbour] = ['a', 'a', 'b'].map((sender) => books.db.askedBy({ sender }))
       const name = async () => (await neighbour.select({ name: user.userName }).from(user).limit(1))[0].name
       const before = await name()
-      const search = endless(slow).catch(msg)
-      const save = slow
+      const searched = endless(search).catch(msg)
+      const saved = save
         .transaction(async (tx) => {
           await tx.update(user).set({ userName: '小张' })
           await endless(tx)
@@ -53,8 +53,8 @@ describe.skipIf(process.env.DATABASE_URL)('the built-in database', () => {
         expect(await name()).toBe(before)
         waits.push(Date.now() - start)
       }
-      expect(await search).toBe('查询花的时间太长，请缩小范围后再试')
-      expect(await save).toBe('保存花的时间太长，没有保存任何内容，请减少内容后再试')
+      expect(await searched).toBe('查询花的时间太长，请缩小范围后再试')
+      expect(await saved).toBe('保存花的时间太长，没有保存任何内容，请减少内容后再试')
       const long = waits.filter((ms) => ms > 1000)
       expect(long).toHaveLength(2)
       expect(Math.max(...long)).toBeLessThan(6000)

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { Halt, Told } from '../halt'
 import { Turns } from '../http/turns'
-import { databaseOver, newPool } from './connections'
+import { databaseOver, isLeft, newPool } from './connections'
 import { copyRows } from './copy'
 import { ownWork, rows, type Db, type OpenDatabase } from './db'
 import { Engine, full } from './engine'
@@ -78,21 +78,20 @@ async function start(folder: string) {
   chmodSync(folder, 0o700)
 
   const [turns, needFolder] = [new Turns({ all: 1 }), holdFolder(folder)]
-  /** There is one connection: others wait as long as the query in work. */
-  function endLong(sender: string) {
-    if (engine!.busyFor < (turns.isAwaited ? 5000 : 15_000)) return
-    const ms = engine!.endQuery()
-    if (ms) turns.holdBack(sender, ms)
-  }
   const db = databaseOver({
     pool,
     inTurn: (asker, work) =>
-      turns.take(asker ?? ownWork(), async () => {
+      turns.take(asker ?? ownWork(), () => {
         // It would write into the folder that was put in the place of its own.
         needFolder()
-        const watch = asker && setInterval(() => endLong(asker.sender), 100)
-        return work().finally(() => clearInterval(watch))
+        return work()
       }),
+    // There is one connection: others wait as long as the query in work.
+    watch(asker) {
+      const { busyFor } = engine!
+      const isTooLong = busyFor > (turns.isAwaited(asker.sender) ? 5000 : 15_000)
+      if ((isTooLong || isLeft(asker, busyFor)) && engine!.endQuery() && isTooLong) turns.holdBack(asker.sender, busyFor)
+    },
   })
   const close = async () => {
     await pool.end()

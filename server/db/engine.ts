@@ -58,14 +58,14 @@ export class Engine extends Duplex {
 
   /**
    * PostgreSQL ends the query in work by itself once it is told to. What doesn't listen ends with its thread, and the next
-   * connection opens the books anew. Answers how long the query has been there, the first time that it is told.
+   * connection opens the books anew. Answers whether this is the first time that it is told.
    */
   endQuery() {
     const [number] = this.open
-    if (number === this.told) return 0
+    if (!number || number === this.told) return false
     this.told = number
     void this.insist(number)
-    return this.busyFor
+    return true
   }
 
   private async insist(number: number) {

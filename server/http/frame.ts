@@ -85,7 +85,7 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
     note(request, { userId: caller.userId, companyId })
     const sender = caller.userId ? senderOf(caller.userId, request.ip) : sent.network
     if (caller.userId && caller.sessionHash) remember(caller.sessionHash, sender)
-    return { caller, sender, db: database.askedBy({ sender, request, isGone }) }
+    return { caller, sender, db: database.askedBy({ sender, request, isGone, mayStop: who === 'member' && !file }) }
   }
 
   async function handler(request: FastifyRequest, reply: FastifyReply) {

@@ -6,14 +6,23 @@ export interface Asker {
   sender: string
   /** What it is done for: a request can need several works. */
   request?: object
-  /** Whether he has stopped waiting. What has begun for him is finished all the same. */
+  /** Whether he has stopped waiting. */
   isGone?: () => boolean
+  hasBegun?: boolean
+  /** Once it has begun, it goes on without him, unless it may stop as long as nothing is saved. */
+  mayStop?: boolean
+  isSaving?: boolean
 }
+
+/** Whether nobody needs it any more. */
+export const isVain = ({ isGone, hasBegun, mayStop, isSaving }: Asker) => (!hasBegun || (mayStop && !isSaving)) && isGone?.()
 
 interface Limits {
   /** How many at a time, for one sender and for all. */
   each?: number
   all?: number
+  /** So many are left for senders who have none. */
+  spare?: number
   /** How long one waits, and what he is told then. */
   patience?: { ms: number; refusal: string }
 }
@@ -47,8 +56,8 @@ export class Turns {
     if (this.isFree(sender)) this.start(asker)
     else await this.wait(asker)
     try {
-      if (asker.isGone?.()) refuse('已取消')
-      asker.isGone = undefined
+      if (isVain(asker)) refuse('已取消')
+      asker.hasBegun = true
       return await work()
     } finally {
       // Who has his answer may ask on, and files and network get their turn, before the next one is chosen.
@@ -56,8 +65,9 @@ export class Turns {
     }
   }
 
-  get isAwaited() {
-    return this.waiting.some(({ asker }) => !this.held.has(asker.sender))
+  /** Whether somebody else waits for him. */
+  isAwaited(sender: string) {
+    return this.waiting.some(({ asker }) => asker.sender !== sender && !this.held.has(asker.sender))
   }
 
   /** He has kept others waiting for as long: his next turn comes after that time, or once nobody else has asked for a second. */
@@ -80,13 +90,14 @@ export class Turns {
   }
 
   private isFree(sender: string) {
-    const { each = Infinity, all = Infinity } = this.limits
-    return !this.held.has(sender) && this.inWork.length < all && this.inWork.filter((one) => one === sender).length < each
+    const { each = Infinity, all = Infinity, spare = 0 } = this.limits
+    const own = this.inWork.filter((one) => one === sender).length
+    return !this.held.has(sender) && own < each && this.inWork.length < (own ? all - spare : all)
   }
 
   private start(asker: Asker) {
-    const { sender, request, isGone } = asker
-    if (!isGone?.()) this.begun.set(sender, { request, before: this.waitsSince(asker), time: ++this.time })
+    const { sender, request } = asker
+    if (!isVain(asker)) this.begun.set(sender, { request, before: this.waitsSince(asker), time: ++this.time })
     this.inWork.push(sender)
   }
 
