@@ -19,6 +19,10 @@ async function shopkeeper(request: APIRequestContext) {
   await ask('/api/stuff/create-stuff-store-ye', { stuffId, storeId, stuffJldw, assistCombineId: 0, initStuffSlye: 100 })
 
   const line = (stuffSl: number) => ({ stuffId, stuffName: '螺丝', stuffJldw, stuffSl, stuffDj: 10, storeId })
+  async function linesOf(stuffOrderId: number) {
+    type Line = { stuffOrderDetailId: number; stuffSl: number; stuffSlInout: number }
+    return (await ask<{ orderDetailList: Line[] }>('/api/stuff/get-stuff-order-view', { stuffOrderId })).orderDetailList
+  }
   const book = (balanceJe: number, balanceIncPay: 1 | -1, dmBalanceKmId: number) =>
     ask('/api/accountBalance/create', { accountId, balanceIncPay, balanceJe, balanceRq: today(), balanceZy: '预付货款', dmBalanceKmId })
   await book(500, 1, 5100003)
@@ -38,13 +42,28 @@ async function shopkeeper(request: APIRequestContext) {
       if (spStatus) await ask('/api/stuff/audit-stuff-order', { stuffOrderIds: stuffOrderId, spStatus })
       return stuffOrderId
     },
-    receive: (stuffSl: number) =>
-      ask<number>('/api/stuff/create-stuff-inout', {
+    /** Another quantity is ordered. */
+    async correct(stuffOrderId: number, stuffSl: number) {
+      const [{ stuffOrderDetailId }] = await linesOf(stuffOrderId)
+      await ask('/api/stuff/update-stuff-order', {
+        stuffOrderId,
+        stuffOrderRq: today(),
+        stuffOrderReceiveRq: today(),
+        stuffOrderTotalJe: stuffSl * 10,
+        orderDetailList: JSON.stringify([{ ...line(stuffSl), stuffOrderDetailId }]),
+      })
+    },
+    linesOf,
+    /** For an order, or by itself. */
+    async receive(stuffSl: number, stuffOrderId?: number) {
+      const [{ stuffOrderDetailId }] = stuffOrderId ? await linesOf(stuffOrderId) : [{ stuffOrderDetailId: 0 }]
+      return ask<number>('/api/stuff/create-stuff-inout', {
         stuffInoutType: 'GH',
         stuffInoutRq: today(),
         stuffInoutJe: stuffSl * 10,
-        inoutDetailList: JSON.stringify([line(stuffSl)]),
-      }),
+        inoutDetailList: JSON.stringify([{ ...line(stuffSl), stuffOrderDetailId }]),
+      })
+    },
   }
 }
 
@@ -107,6 +126,56 @@ test('what was ordered comes in by a document, which counts in stock once it is 
   await page.getByPlaceholder('请输入数量').fill('6')
   await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
+})
+
+test('what a colleague has corrected is seen before an order is audited, and stays when it is changed', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  const stuffOrderId = await person.order(5, 0)
+  await signIn(page, person)
+  await page.goto('/dashboard')
+  await page.getByText('购货订单').click()
+  await expect(card(page)).toContainText('50.00')
+  await person.correct(stuffOrderId, 500)
+  await card(page).click()
+  await expect(sheet(page)).toContainText('5,000.00')
+  await person.correct(stuffOrderId, 600)
+  await sheet(page).getByText('审核', { exact: true }).click()
+  await expect(dialog(page)).toContainText('已有新的修改')
+  await confirm(page)
+  await expect(sheet(page)).toContainText('6,000.00')
+
+  await sheet(page).getByText('修改', { exact: true }).click()
+  await page.getByPlaceholder('请输入备注').last().fill('急单')
+  await page.getByLabel('修改关联发票').click()
+  await page.getByText('选取发票关联', { exact: true }).click()
+  await expect(page.getByText('选取发票进行关联')).toBeVisible()
+  await person.correct(stuffOrderId, 7)
+  await page.goBack()
+  await expect(dialog(page)).toContainText('该记录已有新的修改，现已填入表单，请核对后再保存')
+  await confirm(page)
+  await save(page)
+  await expect(card(page)).toContainText('急单')
+  expect(await person.linesOf(stuffOrderId)).toMatchObject([{ stuffSl: 7 }])
+})
+
+test('a delivery that a colleague receives while its picture is sent is not received twice', async ({ page, request }) => {
+  const person = await shopkeeper(request)
+  const stuffOrderId = await person.order(20)
+  await signIn(page, person)
+  await page.goto('/stuff/store-rkd-manage')
+  await chooseIn(page, '新增', '购货入库')
+  await card(page, '未入库').click()
+  await page.getByText('确定(1)').click()
+  const picture = { name: '送货单.png', mimeType: 'image/png', buffer: await page.screenshot() }
+  await page.locator('input[type=file]').first().setInputFiles(picture)
+  await page.route('**/upload*', async (route) => {
+    await person.receive(20, stuffOrderId)
+    await route.continue()
+  })
+  await save(page)
+  await expect(dialog(page)).toContainText('订单20，已入库20，本次入库20')
+  await dialog(page).getByText('取消', { exact: true }).click()
+  expect(await person.linesOf(stuffOrderId)).toMatchObject([{ stuffSlInout: 20 }])
 })
 
 test('an order is paid by a new entry and by one that was there already, which can be taken back', async ({ page, request }) => {

@@ -281,8 +281,10 @@ export type GoodsInoutLineFields = {
   goodsJldw?: string
 }
 
-export type GoodsInoutFields = InMenu &
-  Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmMoneyRateId' | 'sendgoodsLinkmanId', Typed>> & {
+export type GoodsInoutFields = InMenu & {
+  /** JSON text: how much was there of each item when the user was asked about it. Refused with 412 where that has changed. */
+  counted?: string
+} & Partial<Record<'dmPartnerId' | 'dmProjectId' | 'dmDeptId' | 'employeeId' | 'dmMoneyRateId' | 'sendgoodsLinkmanId', Typed>> & {
     inOrOut: InOrOut
     inoutRq: string
     inoutZy: string | null

@@ -3,6 +3,7 @@ import { goodsCodes } from '@/utils/goodsRights'
 import { goodsInoutFilterFields, matchingGoodsInouts, matchingLines } from '../../books/goods/filter'
 import { asDocument, asFlow, goodsInoutPage, goodsInoutRow, goodsInoutWithLines, linePage } from '../../books/goods/inoutRows'
 import { changeGoodsInout, createGoodsInout, nextGoodsInoutCode, removeGoodsInout } from '../../books/goods/inouts'
+import { needGoodsCounted } from '../../books/goods/moved'
 import { post } from '../../http/endpoint'
 import {
   amount,
@@ -63,6 +64,9 @@ const inout = {
   }),
 }
 
+/** What the user was asked by. */
+const counted = rows('数量', { goodsId: id('物品'), sl: amount('数量', 4) })
+
 function written({ goodsMenu, inOrOut, detailList = [], ...fields }: z.infer<z.ZodObject<typeof inout>>) {
   return [goodsMenu, inOrOut, fields, detailList] as const
 }
@@ -98,20 +102,27 @@ export const inouts = [
   ),
   post(
     '/api/goods-inout/create',
-    { rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 3 : 6), unread: ['employeeName'], body: inout },
-    async (member) => ({
-      inoutMain: await goodsInoutRow(member, member.body.goodsMenu, await createGoodsInout(member, ...written(member.body))),
-    }),
+    {
+      rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 3 : 6),
+      unread: ['employeeName'],
+      body: { ...inout, counted },
+    },
+    async (member) => {
+      const { counted, ...body } = member.body
+      await needGoodsCounted(member, counted)
+      return { inoutMain: await goodsInoutRow(member, body.goodsMenu, await createGoodsInout(member, ...written(body))) }
+    },
   ),
   post(
     '/api/goods-inout/update',
     {
       rights: ({ goodsMenu, inOrOut }) => goodsCodes(goodsMenu, 1, inOrOut === 1 ? 4 : 7),
       unread: ['employeeName'],
-      body: { ...inout, mainId },
+      body: { ...inout, counted, mainId },
     },
-    (member) => {
-      const { mainId, ...body } = member.body
+    async (member) => {
+      const { mainId, counted, ...body } = member.body
+      await needGoodsCounted(member, counted)
       return changeGoodsInout(member, mainId, ...written(body))
     },
   ),

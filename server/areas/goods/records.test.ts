@@ -129,6 +129,14 @@ it('takes no item or document back to what it was before somebody else changed i
   expect((await view(mainId)).inoutMain.mainSl).toBe(5)
 })
 
+it('hands out to one of two who count on the same goods, and has the other one asked again', async () => {
+  const { pen, line, inout, send, inoutOf, item } = company
+  await inoutOf([line(5)])
+  const counted = [{ goodsId: pen, sl: (await item(pen)).goodsSlye }]
+  const hand = async () => (await send('create', inout([line(5)], { inOrOut: -1, counted }))).status
+  expect((await Promise.all([hand(), hand()])).sort()).toEqual([200, 412])
+})
+
 it('opens each thing to those whose rights to the menu name it, and may keep their documents apart', async () => {
   const { admin, pen, line, inout, send, inoutOf } = company
   const comes = await inoutOf([line(5)])

@@ -28,10 +28,11 @@ export const moveToCashier = (member: Member, record: Submitted, move: (typeof c
 export async function handOver(member: Member, record: Submitted) {
   await takeBooksTurn(member)
   const { label } = kinds[record.ywType]
-  const { filer, handedTime } = await findRecord(member, record)
+  const { filer, handedTime, ...changed } = await findRecord(member, record)
   if (!(await filersFor(member)).includes(filer)) forbid(`只能提交自己的${label}`)
   if (handedTime) refuse(`该${label}已交给出纳，请刷新后再试`)
   if (await approvalOf(member, record.ywType, record.ywId)) refuse(`该${label}已有审批流程，请先完成审批`)
+  needUnchanged(member, changed)
   await passToCashier(member, record)
 }
 

@@ -1,7 +1,9 @@
-import { and, eq, gte, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, sql } from 'drizzle-orm'
 import { Exact } from '@/utils/decimals'
 import { goodsInoutDetail, goodsItem, goodsReportMonth } from '../../db/goods'
 import type { Member } from '../../http/access'
+import { takeBooksTurn } from '../records/turn'
+import { refuseRecount } from '../records/unchanged'
 
 type Line = Pick<typeof goodsInoutDetail.$inferSelect, 'goodsId' | 'inOrOut' | 'inoutSl' | 'inoutRq'>
 
@@ -36,4 +38,20 @@ export async function countGoodsMoved({ tx, company }: Member, menu: number, gon
         gte(goodsReportMonth.yyyyMm, firstDay.slice(0, 7)),
       ),
     )
+}
+
+/** `counted`: how much was there of items when somebody was asked about it. Nobody else changes it until the work is done. */
+export async function needGoodsCounted(member: Member, counted: { goodsId: number; sl: string }[] = []) {
+  if (counted.length === 0) return
+  await takeBooksTurn(member)
+  const ofItems = inArray(
+    goodsItem.goodsId,
+    counted.map(({ goodsId }) => goodsId),
+  )
+  const found = await member.tx
+    .select()
+    .from(goodsItem)
+    .where(and(eq(goodsItem.companyId, member.company.companyId), ofItems))
+  const now = new Map(found.map(({ goodsId, goodsSlye }) => [goodsId, Number(goodsSlye)]))
+  if (counted.some(({ goodsId, sl }) => now.get(goodsId) !== Number(sl))) refuseRecount()
 }

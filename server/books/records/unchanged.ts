@@ -7,6 +7,11 @@ export interface Changed {
   lastupdateTime: Date | string
 }
 
+/** Who was asked about quantities has agreed to those of then: where they have changed, he is asked again. */
+export function refuseRecount(): never {
+  throw new Refusal('数量刚刚有变动，请核对后再提交', 412)
+}
+
 const changed = '已有新的修改，请刷新后再试'
 
 const isAsSeen = ({ lastupdateTime }: Changed, seen: string) =>

@@ -2,8 +2,8 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { stuffOrderDetail } from '../../db/orders'
 import { stuffStoreYe } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { Refusal } from '../../http/refusal'
 import { takeBooksTurn } from '../records/turn'
+import { refuseRecount } from '../records/unchanged'
 
 /** How much of an order's line had moved, or what was in stock of something, when somebody was asked about it. */
 interface Counted {
@@ -15,7 +15,7 @@ interface Counted {
   sl: string
 }
 
-/** Who has agreed to a quantity is asked again where what he was asked by has changed. Nobody else changes it until the work is done. */
+/** Nobody else changes it until the work is done. */
 export async function needCounted(member: Member, counted: Counted[] = []) {
   if (counted.length === 0) return
   await takeBooksTurn(member)
@@ -46,5 +46,5 @@ export async function needCounted(member: Member, counted: Counted[] = []) {
             (row.assistCombineId ?? 0) === assistCombineId &&
             row.stuffJldw === stuffJldw,
         )?.stuffSlye
-  if (counted.some((one) => Number(now(one) ?? 0) !== Number(one.sl))) throw new Refusal('数量刚刚有变动，请核对后再提交', 412)
+  if (counted.some((one) => Number(now(one) ?? 0) !== Number(one.sl))) refuseRecount()
 }

@@ -62,6 +62,11 @@ it.each([
   expect(shortages(lines, new Map([[1, stock]]), [{ goodsId: 1, inoutSl: own }])).toHaveLength(asked)
 })
 
+it('asks about the last ones again when somebody else was quicker', () => {
+  const lines = [{ ...blankGoodsLine(), item: item(1), inoutSl: '5' }]
+  expect(shortages(lines, new Map([[1, 0]]), [], new Map([[1, 5]]))).toHaveLength(1)
+})
+
 it('names who takes a delivery only together with their company', () => {
   const delivered = { ...blankInout(), sendgoodsLinkmanId: 7, sendgoodsLinkmanName: '王工' }
   expect(sentGoodsInout({ ...delivered, dmPartnerId: '3' }, true)).toMatchObject({ dmPartnerId: '3', sendgoodsLinkmanId: 7 })

@@ -115,19 +115,20 @@ export const soldPrices = (lines: readonly InoutLine[]) =>
 
 /**
  * Of what more is handed out than there is, by item. `before`: what the document handed out when it was stored last. Where nothing is
- * left, people hand out what they don't count.
+ * left, people hand out what they don't count. `counted`: what was there when they were asked last.
  */
 export const shortages = (
   lines: readonly InoutLine[],
   stock: ReadonlyMap<number | undefined, number>,
   before: readonly Pick<GoodsInoutLine, 'goodsId' | 'inoutSl'>[],
+  counted: ReadonlyMap<number | undefined, number> = new Map(),
 ) =>
   lines.flatMap((line, index) => {
     const id = line.item?.goodsId
     const same = lines.filter(({ item }) => item?.goodsId === id)
     const own = decimalAdd(...before.filter(({ goodsId }) => goodsId === id).map(({ inoutSl }) => inoutSl))
     const [there, taken] = [decimalAdd(stock.get(id) ?? 0, own), decimalAdd(...same.map(({ inoutSl }) => toNumber(inoutSl)))]
-    const isMore = there > 0 && taken > Math.max(there, own)
+    const isMore = Math.max(there, counted.get(id) ?? 0) > 0 && taken > Math.max(there, own)
     return same[0] === line && isMore ? `${index + 1}、${nameOf(line)}：数量余额${there}，本次领用${taken}` : []
   })
 
