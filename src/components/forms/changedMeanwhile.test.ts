@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { takeChanges, written } from './changedMeanwhile'
 
-type Line = { id?: string; _name?: string; fee?: string; sl?: string; _stored?: { name: string } }
+type Line = { id?: string; _name?: string; fee?: string; sl?: string; _stored?: { name: string }; stuffSlInout?: string }
 
 const line = (id: string, sl: string): Line => ({ id, sl })
 const [one, two, added] = [line('1', '5'), line('2', '5'), line('', '7')]
@@ -19,6 +19,7 @@ test.each<[name: string, start: Line[], held: Line[], stored: Line[], becomes: L
     [line('2', '6'), line('3', '1')],
     '单，',
   ],
+  ['what moves by itself is no change', [one], [line('1', '6')], [{ ...one, stuffSlInout: '3' }, two], [line('1', '6'), two], '单，'],
   [
     'of a line that both have changed, his stays who was first',
     [one, two],

@@ -18,13 +18,19 @@ function isSame(one: string, other: string) {
 /** A line or a photo. */
 type Item = Record<string, unknown>
 
-const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+/** What it says besides, of other records, nobody has typed: those change by themselves. */
+const ofOthers = ['stuffSlOrdered', 'stuffSlInout']
+
+const textOf = (item?: Item) =>
+  JSON.stringify(item, (name, value: unknown) => (name && (typeof value === 'object' || ofOthers.includes(name)) ? undefined : value))
+
+const isEqual = (one?: Item, other?: Item) => textOf(one) === textOf(other)
 
 /** What names it once it is stored. */
 const idOf = ({ id, mxh, inoutId, _name, _stored }: Item) => id || mxh || inoutId || _name || (_stored as Item | undefined)?.name
 
 /** By all that it says, where it has no id. */
-const keyOf = (item: Item) => String(idOf(item) || JSON.stringify(item))
+const keyOf = (item: Item) => String(idOf(item) || textOf(item))
 
 /** Whether this was stored of what was sent: what the form holds for itself isn't. */
 const isStoredOf = (sent: Item, stored: Item) =>
@@ -58,12 +64,12 @@ function merged(start: Item[], held: Item[], stored: Item[], sent: Item[]) {
     const now = there.get(keyOf(item))
     return before && !isEqual(before, item) && !isEqual(before, now) && !isEqual(item, now)
   })
-  const list = stored.flatMap((item) => {
+  const list = stored.flatMap<Item>((item) => {
     const before = known.get(keyOf(item))
     return before && isEqual(before, item) ? (kept.get(keyOf(item)) ?? []) : item
   })
   list.push(...mine.filter((item) => !known.has(keyOf(item))))
-  return { list, hasNews: !isEqual(list, mine), hasLost: lost.length > 0 }
+  return { list, hasNews: list.length !== mine.length || !list.every((item, at) => isEqual(item, mine[at])), hasLost: lost.length > 0 }
 }
 
 /**
