@@ -65,7 +65,8 @@ export async function sendSmsCode(db: Db, services: Services, { ip }: FastifyReq
       { of: `sms to ${receiver} a minute`, max: 1, minutes: 1, refusal: '验证码发送太频繁，请一分钟后再试' },
       { of: `sms to ${receiver}`, max: 5, minutes: 60 },
       { of: `sms to ${receiver} a day`, max: 10, minutes: 24 * 60 },
-      { of: `sms from ${network}`, max: 20, minutes: 60 },
+      // Thirty colleagues may begin on the same morning.
+      ...(isKnown ? [] : [{ of: `sms from ${network}`, max: 40, minutes: 60 }]),
       ...(isRegistered ? [] : [{ of: 'sms', max: settings.smsPerHour, minutes: 60 }]),
     ],
     owner && !isKnown ? '验证码发送次数太多，请换到您平时使用的网络再试，或者稍后再试' : '验证码发送次数太多，请稍后再试',

@@ -12,7 +12,7 @@ let server: Awaited<ReturnType<typeof startTestServer>>
 const sent: string[] = []
 const codes: Record<string, string> = {}
 beforeAll(async () => {
-  server = await startTestServer({ testCode: undefined, smsPerHour: 30 })
+  server = await startTestServer({ testCode: undefined, smsPerHour: 50 })
   server.services.sms.send = async (mobile, text) => {
     sent.push(mobile)
     codes[mobile] = /\d{6}/.exec(text)![0]
@@ -86,6 +86,11 @@ it('replaces a forgotten password, whatever strangers ask for and try', async ()
     await stranger.askForCode(mobile, 'forget')
     await server.db.delete(attempts).where(like(attempts.of, '% a minute'))
   }
+  // Others behind his address have used up what it has.
+  const neighbour = await caller('10.0.3.1')
+  await neighbour.askForCode('13900000099')
+  await server.db.update(attempts).set({ count: 1000 }).where(eq(attempts.of, 'sms from 10.0.3.1'))
+  expect(await neighbour.askForCode('13900000098')).toContain('验证码发送次数太多')
   const forgetful = await caller('10.0.3.1')
   expect(await forgetful.askForCode(mobile, 'forget')).toBe('')
   const reset = { mobile, mobileCode: codes[mobile], password: 'lvcha27' }
@@ -111,11 +116,12 @@ it('sends messages within limits for a number, an address and all, on two server
   sent.length = 0
   const services = { ...(await createServices(server.db, server.settings)), sms: server.services.sms }
   const apps = [server.app, await createApp(server.db, services)]
-  const callers = await times(25, (index) => caller('10.0.1.1', apps[index % 2]))
-  const answers = await times(25, (index) => callers[index].askForCode(String(13900000000 + index)))
+  // Thirty colleagues behind one address begin on the same morning, and some of them ask again.
+  const callers = await times(45, (index) => caller('10.0.1.1', apps[index % 2]))
+  const answers = await times(45, (index) => callers[index].askForCode(String(13900000000 + index)))
   const tooMany = '验证码发送次数太多，请稍后再试'
   expect(answers.filter((answer) => answer === tooMany)).toHaveLength(5)
-  expect(sent).toHaveLength(20)
+  expect(sent).toHaveLength(40)
 
   const mobile = '13700000000'
   const another = await caller('10.0.1.2')
@@ -129,7 +135,7 @@ it('sends messages within limits for a number, an address and all, on two server
 
   const more = await times(6, async (index) => (await caller(`10.0.2.${index}`)).askForCode(String(13600000000 + index)))
   expect(more.filter((answer) => answer === '')).toHaveLength(5)
-  expect(sent).toHaveLength(30)
+  expect(sent).toHaveLength(50)
 
   // Those who have an account have an allowance of their own.
   await createUser(server.db, { mobile: '13500000000', userName: '小刚' })
