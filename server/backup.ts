@@ -1,6 +1,6 @@
-import { createReadStream, existsSync } from 'node:fs'
-import { copyFile, cp, link, mkdir, readdir, rename, rm, symlink } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { createReadStream, existsSync, readFileSync, realpathSync, statSync } from 'node:fs'
+import { copyFile, cp, link, mkdir, readdir, rename, rm, symlink, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { constants, gunzipSync } from 'node:zlib'
 import dayjs from 'dayjs'
 import { openServer } from './db/connections'
@@ -18,7 +18,20 @@ const kept = 14
 const isBackup = (name: string) => /^\d{4}-\d\d-\d\d_\d{9}$/.test(name)
 
 /** Left by one that was killed. */
-export const isUnfinished = (name: string) => name.endsWith('.new')
+export const isUnfinished = (name: string) => name.endsWith('.new') && isBackup(basename(name, '.new'))
+
+/** Names the backup that was made last: a link or, on disks that have none, a file with the name in it. */
+const lastName = 'last'
+
+/** Whether this is one of what backups leave in their folder. */
+export const isOwn = (name: string) => isBackup(name) || isUnfinished(name) || basename(name, '.new') === lastName
+
+/** Where a backup is. */
+export function placeOf(backup: string) {
+  if (!existsSync(backup)) return backup
+  const isName = basename(backup) === lastName && statSync(backup).isFile()
+  return isName ? join(dirname(backup), readFileSync(backup, 'utf8').trim()) : realpathSync(backup)
+}
 
 export type Places = Pick<Settings, 'dataDir' | 'backupDir' | 'databaseUrl'>
 
@@ -29,7 +42,7 @@ export const rowsFile = 'books.gz'
 export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
   needLastPlace({ dataDir, databaseUrl, backupDir })
   await mkdir(backupDir, { recursive: true, mode: 0o700 })
-  const last = join(backupDir, 'last')
+  const last = join(backupDir, lastName)
   const found = await readdir(backupDir)
   const now = dayjs().format('YYYY-MM-DD_HHmmssSSS')
   // A clock may have been ahead, or be behind now: what has a later name neither counts nor goes.
@@ -42,11 +55,11 @@ export async function backUp({ dataDir, backupDir, databaseUrl }: Places) {
     const rows = join(unfinished, rowsFile)
     if (databaseUrl) await writeAll(await openServer(databaseUrl), rows)
     else await writeEmbedded(dataDir, rows)
-    const known = existsSync(last) ? last : join(backupDir, earlier.at(-1) ?? '')
+    const known = existsSync(last) ? placeOf(last) : join(backupDir, earlier.at(-1) ?? '')
     await copyFiles(join(dataDir, 'files'), join(unfinished, 'files'), join(known, 'files'))
     await rename(unfinished, path)
     await rm(`${last}.new`, { force: true })
-    await symlink(basename(path), `${last}.new`, 'junction')
+    await symlink(now, `${last}.new`, 'junction').catch(() => writeFile(`${last}.new`, `${now}\n`, { mode: 0o600 }))
     await rename(`${last}.new`, last)
   } catch (error) {
     await rm(unfinished, { recursive: true, force: true })
@@ -86,7 +99,7 @@ async function writeEmbedded(dataDir: string, path: string) {
 
 const writeAll = ({ db, close }: Pick<OpenDatabase, 'db' | 'close'>, path: string) => writeRows(db, path).finally(close)
 
-/** A stored file never changes: one that the last backup has takes no more room. */
+/** A stored file never changes: one that the last backup has takes no more room, where the disk has links. */
 async function copyFiles(from: string, to: string, last: string) {
   if (!existsSync(from)) return
   await mkdir(to, { mode: 0o700 })
@@ -96,8 +109,7 @@ async function copyFiles(from: string, to: string, last: string) {
     const [source, target] = [join(from, entry.name), join(to, entry.name)]
     const known = join(last, entry.name)
     if (entry.isDirectory()) await copyFiles(source, target, known)
-    else if (existsSync(known)) await link(known, target)
-    else await copyFile(source, target).catch(unlessGone)
+    else await link(known, target).catch(() => copyFile(source, target).catch(unlessGone))
   }
 }
 

@@ -18,13 +18,13 @@ import { restore } from './restore'
 import { readSettings, writtenNames } from './settings'
 
 /** What to do when the system refuses to write. */
-const ways: Record<string, string | undefined> = {
-  EACCES: "DATA_DIR and BACKUP_DIR must belong to the server's own user.",
-  ENOSPC: 'Make room on the disk, or name another one in BACKUP_DIR.',
+const ways: Record<string, ((path?: string) => string) | undefined> = {
+  EACCES: (path = 'what is in them') => `DATA_DIR, BACKUP_DIR and ${path} must belong to the server's own user.`,
+  ENOSPC: () => 'Make room on the disk, or name another one in BACKUP_DIR.',
 }
 process.on('uncaughtException', (error: NodeJS.ErrnoException) => {
   const way = ways[error.code ?? '']
-  console.error(way ? `${error.message}. ${way}` : error instanceof Told ? error.message : error)
+  console.error(way ? `${error.message}. ${way(error.path)}` : error instanceof Told ? error.message : error)
   process.exit(error instanceof Halt ? 78 : error instanceof Late || isDisconnection(error) ? 75 : 1)
 })
 

@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, realpathSync, statSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { cp } from 'node:fs/promises'
 import { join, resolve } from 'node:path'
-import { isUnfinished, rowsFile, type Places } from './backup'
+import { isUnfinished, placeOf, rowsFile, type Places } from './backup'
 import { demoCompanyId } from './books/people/users'
 import { copyRows, isEmpty, readRows, rowsIn } from './db/copy'
 import { openFolder } from './db/embedded'
@@ -16,8 +16,7 @@ const anyway = 'anyway'
 /** Fills the database that is set from a backup; without one, a database server from the books that this server has kept itself. */
 export async function restore({ dataDir, backupDir, databaseUrl }: Places, backup?: string, accepted?: string) {
   if (!backup && !databaseUrl) throw new Halt(`Say which backup, such as "npm run restore last". They are in ${backupDir}.`)
-  const named = backup ? resolve(backupDir, backup) : dataDir
-  const from = existsSync(named) ? realpathSync(named) : named
+  const from = placeOf(backup ? resolve(backupDir, backup) : dataDir)
   const [written, folder, dump] = [rowsFile, 'db', 'db.dump'].map((name) => join(from, name))
   if (![written, folder, dump].some(existsSync)) throw new Halt(`There are no books in ${from}.`)
   if (isUnfinished(from)) throw new Halt(`${from} isn't whole: go back to the backup before it.`)
