@@ -4,7 +4,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import { pino } from 'pino'
 import { createApp, createServices } from './app'
 import { backUp } from './backup'
-import { debtReminder } from './books/debts/reminders'
+import { reminderOfDebts } from './books/debts/reminders'
 import { clearFiles, clearUnshown } from './books/files/store'
 import { openDatabase } from './db/open'
 import { isDisconnection } from './db/connections'
@@ -73,7 +73,7 @@ void every(10, async () => {
 })
 void every(24 * 60, () => clearUnshown(db, services))
 if (settings.demo) void every(1, demoKeeper(db))
-void every(30, debtReminder(db, services))
+void every(30, reminderOfDebts(db, services))
 
 for (const signal of ['SIGTERM', 'SIGINT'] as const) {
   process.once(signal, async () => {

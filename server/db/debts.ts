@@ -1,4 +1,4 @@
-import { date, index, integer, pgTable, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
+import { date, index, integer, pgTable, primaryKey, smallint, text, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { SettledBy } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { authorship, money, numberIn, ownId, quantity, userFields, words } from './columns'
@@ -69,6 +69,20 @@ export const shouldIncPay = pgTable(
     index('should_code_index').on(t.companyId, t.shouldIncPay, t.codeNumber),
     ...[t.parentId, t.dmPartnerId, t.dmProjectId, t.dmDeptId, t.dmBalanceKmId, t.employeeId, t.dmSalermanId, t.balanceHwId].map(whereSet),
   ],
+)
+
+/** Who is still to be told that a record is due soon. */
+export const debtReminder = pgTable(
+  'debt_reminder',
+  {
+    companyId: companyId(),
+    userId: integer().notNull(),
+    shouldIncPay: smallint().$type<IncPay>().notNull(),
+    shouldIncPayId: integer()
+      .notNull()
+      .references(() => shouldIncPay.shouldIncPayId, { onDelete: 'cascade' }),
+  },
+  (t) => [primaryKey({ columns: [t.userId, t.shouldIncPayId] }), index().on(t.shouldIncPayId)],
 )
 
 /** What settles a receivable or payable. */

@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { SalaryDetail, SalarySmsStatus } from '@/api/salary'
+import { prepareStatements, sendStatements } from '../../books/salary/messages'
 import { salarySms } from '../../db/salary'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany } from '../../testing/salaryCompany'
@@ -106,4 +107,26 @@ it('leaves out whose statement is on its way or went out unseen, and gives up wh
   expect(await refusedTo('sms-send', asked('己'))).toBe(refusal)
   const [{ smsTime }] = await rowsOf(salaryMainId)
   expect(await refusedTo('sms-send', asked('甲', smsTime))).toBe('200 ')
+})
+
+it('notes what has gone out as soon as the database is back, so that nobody gets it twice', async () => {
+  const { admin, sheetOf, rowsOf, pay, ok } = await salaryCompany(server)
+  const salaryMainId = await sheetOf(['甲', '乙'].map((name) => pay(name, '1000', { smsMobile: '13900000001' })))
+  const ids = (await rowsOf(salaryMainId)).map(({ salaryDetailId }) => salaryDetailId)
+  const { messages } = await prepareStatements(await server.memberOf(admin), salaryMainId, ids)
+  const sent: string[] = []
+  let isAway = false
+  const db = Object.create(server.db, {
+    transaction: { value: (work: never) => (isAway ? Promise.reject(new Error('away')) : server.db.transaction(work)) },
+  }) as typeof server.db
+  const send = async (_: string, text: string) => {
+    sent.push(text)
+    isAway = true
+  }
+  const sending = sendStatements(db, { sms: { send } }, messages)
+  await vi.waitFor(() => expect(sent).toHaveLength(2))
+  isAway = false
+  await sending
+  const became = await ok<SalarySmsStatus[]>('/api/salary/sms-send-status-read')
+  expect(became.map(({ status }) => status)).toEqual(['已发送', '已发送'])
 })

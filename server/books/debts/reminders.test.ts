@@ -5,7 +5,7 @@ import { companyMember } from '../../db/companies'
 import { user } from '../../db/session'
 import { startTestServer, type TestServer } from '../../testing'
 import { debtCompany } from '../../testing/debtCompany'
-import { debtReminder } from './reminders'
+import { reminderOfDebts } from './reminders'
 
 let server: TestServer
 beforeAll(async () => {
@@ -45,19 +45,25 @@ it('tells who wants to know what is due soon, once for each due date, whichever 
     await owe(fields)
 
   const sent: string[] = []
-  server.services.weChat.notify = async (unionId, text) => void sent.push(`${unionId} ${text}`)
-  const servers = [debtReminder(server.db, server.services), debtReminder(server.db, server.services)]
+  let unreached = ''
+  server.services.weChat.notify = async (unionId, text) => {
+    if (unionId === unreached) throw new Error('The gateway is away.')
+    sent.push(`${unionId} ${text}`)
+  }
+  const servers = [reminderOfDebts(server.db, server.services), reminderOfDebts(server.db, server.services)]
   const remind = async () => {
-    await Promise.all(servers.map((work) => work()))
+    await Promise.allSettled(servers.map((work) => work()))
     return sent.splice(0).sort()
   }
   at(0, 8)
   expect(await remind()).toEqual([])
   at(0, 9)
+  unreached = `union-${clerk.userId}`
   expect(await remind()).toEqual([
     `union-${admin.userId} 小店：2笔应收账即将到期，余额共7,200.00元：${day(1)} 三月货款 50.00元；${soon} 文具厂 1,000.00美元`,
-    `union-${clerk.userId} 小店：1笔应收账即将到期，余额共50.00元：${day(1)} 三月货款 50.00元`,
   ])
+  unreached = ''
+  expect(await remind()).toEqual([`union-${clerk.userId} 小店：1笔应收账即将到期，余额共50.00元：${day(1)} 三月货款 50.00元`])
   expect(await remind()).toEqual([])
   at(1, 10)
   expect(await remind()).toEqual([`union-${admin.userId} 小店：1笔应收账即将到期，余额共100.00元：${later} 三月货款 100.00元`])

@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
-import { and, asc, between, eq, gt, inArray, isNotNull, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, gte, inArray, isNotNull, isNull, lte, sql } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { numberFormat } from '@/utils/formatUtil'
 import { company, companyMember } from '../../db/companies'
-import { shouldIncPay } from '../../db/debts'
+import { debtReminder, shouldIncPay } from '../../db/debts'
 import type { Db } from '../../db/db'
 import { inYuan, openSums } from '../../db/filters'
 import { user } from '../../db/session'
+import { untilDone } from '../../db/untilDone'
 import { CompanyAccess, identifyMember, type Member } from '../../http/access'
 import type { Services } from '../../services'
 import { today } from '../../time'
@@ -22,23 +23,25 @@ const sides = {
 
 const mostDays = 7
 const listedMost = 5
+const atOnce = 5
 
-/** Open records that are due within so many days, of whose due date nobody has been reminded. */
+/** Open records whose due date is still to come. */
+const ahead = () => and(isNull(shouldIncPay.parentId), gt(shouldIncPay.shouldYe, '0'), gte(shouldIncPay.shouldRq, today()))
+
+/** Those that are due within so many days, of whose due date nobody has been reminded. */
 const due = (days: number) =>
   and(
-    isNull(shouldIncPay.parentId),
-    gt(shouldIncPay.shouldYe, '0'),
-    between(shouldIncPay.shouldRq, today(), dayjs().add(days, 'day').format('YYYY-MM-DD')),
+    ahead(),
+    lte(shouldIncPay.shouldRq, dayjs().add(days, 'day').format('YYYY-MM-DD')),
     sql`${shouldIncPay.remindedRq} is distinct from ${shouldIncPay.shouldRq}`,
   )
 
 /** Whom the company lets have these notices, and who wants them. */
 const recipients = (db: Db, companyId: number, notice: string) =>
   db
-    .select({ userId: user.userId, unionId: sql<string>`${user.wxUnionId}`, companyName: company.companyName })
+    .select({ userId: user.userId })
     .from(companyMember)
     .innerJoin(user, eq(user.userId, companyMember.userId))
-    .innerJoin(company, eq(company.companyId, companyMember.companyId))
     .where(
       and(
         eq(companyMember.companyId, companyId),
@@ -51,7 +54,7 @@ const recipients = (db: Db, companyId: number, notice: string) =>
 /** The company's leave to have the notice is all that it takes. But who is shown only some members' records hears of no others. */
 async function noticeFor(member: Member, side: IncPay, ids: number[]) {
   const { makers } = await debtScopes[side].of(member)
-  const where = and(inArray(shouldIncPay.shouldIncPayId, ids), makers && inArray(shouldIncPay.createUserId, makers))
+  const where = and(inArray(shouldIncPay.shouldIncPayId, ids), ahead(), makers && inArray(shouldIncPay.createUserId, makers))
   const [{ count, ye }] = await member.tx
     .select(openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)))
     .from(shouldIncPay)
@@ -64,10 +67,24 @@ async function noticeFor(member: Member, side: IncPay, ids: number[]) {
   return `${count}笔${sides[side].name}即将到期，余额共${numberFormat(ye)}元：${lines.join('；')}${first.hasMore ? '等' : ''}`
 }
 
-async function remind(db: Db, services: Services, companyId: number, side: IncPay) {
+interface Recipient {
+  companyId: number
+  userId: number
+  side: IncPay
+}
+
+const noteFor = (db: Db, { companyId, userId, side }: Recipient, ids: number[]) =>
+  db.execute(sql`
+    insert into ${debtReminder} (company_id, user_id, should_inc_pay, should_inc_pay_id)
+    select ${companyId}, ${userId}, ${side}, should_inc_pay_id from ${shouldIncPay}
+    where should_inc_pay_id in (select value::int from json_array_elements_text(${JSON.stringify(ids)}::json))
+    on conflict do nothing`)
+
+/** Notes whom to tell of what has come near, once for each due date. */
+async function noteDue(db: Db, companyId: number, side: IncPay) {
   const found = await recipients(db, companyId, sides[side].notice)
   if (found.length === 0) return
-  const ids = await db.transaction(async (tx) => {
+  await db.transaction(async (tx) => {
     await takeBooksTurn({ tx, company: new CompanyAccess(companyId, true, []) })
     const config = await readConfig(tx, companyId, 'ccc_should_inc_pay_jsons')
     const taken = await tx
@@ -77,31 +94,54 @@ async function remind(db: Db, services: Services, companyId: number, side: IncPa
         and(eq(shouldIncPay.companyId, companyId), eq(shouldIncPay.shouldIncPay, side), due(Number(config[sides[side].days] || mostDays))),
       )
       .returning({ id: shouldIncPay.shouldIncPayId })
-    return taken.map(({ id }) => id)
+    const ids = taken.map(({ id }) => id)
+    if (ids.length) for (const { userId } of found) await noteFor(tx, { companyId, userId, side }, ids)
   })
-  if (ids.length === 0) return
-  const sent = await Promise.allSettled(
-    found.map(async ({ userId, unionId, companyName }) => {
-      const access = await identifyMember(db, userId, companyId)
-      const notice = access && (await noticeFor({ tx: db, company: access, userId, services }, side, ids))
-      if (notice) await services.weChat.notify(unionId, `${companyName}：${notice}`)
-    }),
-  )
-  for (const result of sent) if (result.status === 'rejected') throw result.reason
 }
 
-/** Tells members what is due soon: each morning, and of each due date once, however many servers there are. To be called every hour or so. */
-export function debtReminder(db: Db, services: Services) {
-  let doneOn = ''
+/** Whoever takes the notes tells him, and puts them back if that fails: so he hears of each once, however many servers there are. */
+async function remind(db: Db, services: Services, recipient: Recipient) {
+  const { companyId, userId, side } = recipient
+  const taken = await db
+    .delete(debtReminder)
+    .where(and(eq(debtReminder.companyId, companyId), eq(debtReminder.userId, userId), eq(debtReminder.shouldIncPay, side)))
+    .returning({ id: debtReminder.shouldIncPayId })
+  if (taken.length === 0) return
+  const ids = taken.map(({ id }) => id)
+  try {
+    const access = await identifyMember(db, userId, companyId)
+    const notice = access && (await noticeFor({ tx: db, company: access, userId, services }, side, ids))
+    if (!notice) return
+    const [{ companyName }] = await db.select().from(company).where(eq(company.companyId, companyId))
+    const [{ wxUnionId }] = await db.select().from(user).where(eq(user.userId, userId))
+    if (wxUnionId) await services.weChat.notify(wxUnionId, `${companyName}：${notice}`)
+  } catch (error) {
+    await untilDone(() => noteFor(db, recipient, ids))
+    throw error
+  }
+}
+
+/** Tells members what is due soon: each morning, and of each due date once. Called every hour or so, it tries again whom it hasn't reached. */
+export function reminderOfDebts(db: Db, services: Services) {
+  let notedOn = ''
   return async function remindWhenDue() {
-    if (dayjs().hour() < 9 || doneOn === today()) return
+    if (dayjs().hour() < 9) return
     const failures: unknown[] = []
-    const groups = await db
-      .selectDistinct({ companyId: shouldIncPay.companyId, side: shouldIncPay.shouldIncPay })
-      .from(shouldIncPay)
-      .where(due(mostDays))
-    for (const { companyId, side } of groups) await remind(db, services, companyId, side).catch((error: unknown) => failures.push(error))
-    doneOn = today()
+    const failed = (error: unknown) => void failures.push(error)
+    if (notedOn !== today()) {
+      const groups = await db
+        .selectDistinct({ companyId: shouldIncPay.companyId, side: shouldIncPay.shouldIncPay })
+        .from(shouldIncPay)
+        .where(due(mostDays))
+      for (const { companyId, side } of groups) await noteDue(db, companyId, side).catch(failed)
+      if (!failures.length) notedOn = today()
+    }
+    const { companyId, userId, shouldIncPay: side } = debtReminder
+    const waiting = await db.selectDistinct({ companyId, userId, side }).from(debtReminder)
+    const remindNext = async () => {
+      for (let next; (next = waiting.pop());) await remind(db, services, next).catch(failed)
+    }
+    await Promise.all(Array.from({ length: atOnce }, remindNext))
     if (failures.length) throw failures[0]
   }
 }

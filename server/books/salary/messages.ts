@@ -6,6 +6,7 @@ import { company as companies } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { salaryDetail, salarySms } from '../../db/salary'
 import { user } from '../../db/session'
+import { untilDone } from '../../db/untilDone'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Services } from '../../services'
@@ -141,23 +142,26 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, mes
     const message = waiting.shift()
     if (!message) return
     const { smsId, row, text } = message
-    const [isWanted] = await db
-      .update(salarySms)
-      .set({ changeTime: sql`now()` })
-      .where(and(eq(salarySms.smsId, smsId), eq(salarySms.status, '发送中')))
-      .returning({ smsId: salarySms.smsId })
+    const [isWanted] = await untilDone(() =>
+      db
+        .update(salarySms)
+        .set({ changeTime: sql`now()` })
+        .where(and(eq(salarySms.smsId, smsId), eq(salarySms.status, '发送中')))
+        .returning({ smsId: salarySms.smsId }),
+    )
     if (!isWanted) return sendNext()
     const isSent = await sms.send(row.smsMobile, text).then(
       () => true,
       () => false,
     )
-    await db.transaction(async (tx) => {
+    const note = async (tx: Db) => {
       await tx
         .update(salarySms)
         .set({ status: isSent ? '已发送' : '发送失败', changeTime: sql`now()` })
         .where(eq(salarySms.smsId, smsId))
       if (isSent) await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
-    })
+    }
+    await untilDone(() => db.transaction(note))
     return sendNext()
   }
   await Promise.all(Array.from({ length: atOnce }, sendNext))
