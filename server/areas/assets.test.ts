@@ -110,6 +110,7 @@ it('writes off an advance with an asset, which then stays', async () => {
   expect(await refused(select, chosen)).toBe('400 该记录已被关联，请先取消关联。')
   expect(await refused(path('remove'), asset)).toBe('400 该记录已被关联，请先取消关联。')
 
+  expect(await ok(path('get-by-id'), asset)).toMatchObject({ writtenOff: { title: '预收1', je: 1200.5, moneyJldw: '元' } })
   await ok(path('update'), { ...shelf, assetsId: asset.assetsId, assetsName: '钢货架', assetsJe: '1' })
   const [{ cancelId, ...writeOff }] = await writeOffs(ysyfyjId)
   expect(writeOff).toMatchObject({ ywTitle: 'ZC-009 钢货架', cancelRq: '2026-03-01', cancelJe: 1200.5 })

@@ -1,7 +1,7 @@
 import { right } from '@/utils/rightNames'
 import { nextAssetCode } from '../books/assets/numbers'
 import { changeAsset, createAssets, lendAsset, removeAsset, takeAssetBack } from '../books/assets/records'
-import { assetFilterFields, assetLogPage, assetPage, assetRow, assetsToLink } from '../books/assets/rows'
+import { assetFilterFields, assetLogPage, assetDetail, assetPage, assetsToLink } from '../books/assets/rows'
 import { readDocument } from '../books/config/documents'
 import { post } from '../http/endpoint'
 import { amount, day, id, optionalDay, page, pictures, reference, requiredText, safeText, whole } from '../http/fields'
@@ -35,7 +35,7 @@ export const assets = [
     { transaction: false, unread: ['dmPartnerId'], body: { ...assetFilterFields, ...page } },
     (member) => assetsToLink(member, member.body, member.body),
   ),
-  post('/api/assets/get-by-id', { body: { assetsId } }, (member) => assetRow(member, member.body.assetsId)),
+  post('/api/assets/get-by-id', { body: { assetsId } }, (member) => assetDetail(member, member.body.assetsId)),
   post('/api/assets/log-query', { transaction: false, body: { assetsId, ...page } }, (member) =>
     assetLogPage(member, member.body.assetsId, member.body),
   ),

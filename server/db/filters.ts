@@ -42,7 +42,7 @@ export function onDays(column: AnyPgColumn | SQL, begin?: string, end?: string) 
 export const containing = (column: AnyPgColumn, text?: string) => (text ? sql`position(${text.toLowerCase()} in ${column}) > 0` : undefined)
 
 /** Finds a keyword in a column that holds what was typed. */
-export const mentioning = (column: AnyPgColumn, text?: string) =>
+export const mentioning = (column: AnyPgColumn | SQL, text?: string) =>
   text ? sql`position(${text.toLowerCase()} in lower(${column})) > 0` : undefined
 
 /** Ten are enough to find by: more words leave out little, and each is looked for in every row. */

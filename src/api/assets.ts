@@ -29,6 +29,11 @@ export interface AssetsRecord {
   checkcode: string
 }
 
+/** With the advance that it has written off, if any. */
+export interface AssetDetail extends AssetsRecord {
+  writtenOff?: { title: string; je: number; moneyJldw: string }
+}
+
 /** With the write-off of an advance that it is used by; 0 for none. */
 export type ExternalAsset = Omit<AssetsRecord, 'lastupdateUserId'> & {
   ysyfyjId: number
@@ -89,7 +94,7 @@ export const {
   queryAssetsFromExternal,
 } = defineApi({
   queryAssets: post<InCompany & Page & AssetsQuery, PagedResult<AssetsRecord>>()('/api/assets/query'),
-  getAssetsById: post<OneAsset, AssetsRecord>()('/api/assets/get-by-id'),
+  getAssetsById: post<OneAsset, AssetDetail>()('/api/assets/get-by-id'),
   /** `batchMakeCount`: how many more of the same, numbered on. */
   createAssets: post<InCompany & AssetsFields & { batchMakeCount?: number; requestKey?: string }, { assetsId: number }>()(
     '/api/assets/create',

@@ -71,6 +71,11 @@ export interface InvoiceRecord extends InvoiceDetails {
   lastupdateTime: string
 }
 
+/** With the records that it is linked to. `je`: what it counts for one; 0: its total. */
+export interface InvoiceDetail extends InvoiceRecord {
+  linkedTo: { title: string; je: number }[]
+}
+
 /** 2 ordinary, 1 special, 10 another kind. */
 export type InvoiceType = 1 | 2 | 10
 
@@ -154,7 +159,7 @@ export const {
   CreateInvoice: post<InvoiceFields & { requestKey?: string }, { invoiceId: number }>()('/api/invoice/create'),
   UpdateInvoice: post<InvoiceFields & { invoiceId: number }, undefined>()('/api/invoice/update'),
   RemoveInvoice: post<OneInvoice, undefined>()('/api/invoice/remove'),
-  GetInvoiceById: post<OneInvoice, InvoiceRecord>()('/api/invoice/get-by-id'),
+  GetInvoiceById: post<OneInvoice, InvoiceDetail>()('/api/invoice/get-by-id'),
   QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>()('/api/invoice/query'),
   ReadInvoiceImage: post<{ companyId: number; base64Img: string }, InvoiceReading>()('/api/invoice/read-invoice-image', {
     timeout: 60_000,

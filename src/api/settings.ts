@@ -42,6 +42,8 @@ export interface ManagedAccount extends DmAccount {
   /** User ids: "18,25". */
   accountMasterIds: string
   accountMasterNames: string
+  /** Of one that is asked for by itself: some of what its entries have written off, in its currency. */
+  writtenOff: { title: string; code: string; je: number }[]
 }
 
 interface BalanceKmMarks {

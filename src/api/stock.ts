@@ -140,8 +140,9 @@ export const {
   refreshStuffSlye: post<AtPlace, undefined>()('/api/stuff/refresh-stuff-slye', atPlace),
   queryStuffStock: post<
     InCompany &
-      Partial<Record<'nextIndex' | 'countLimit', number>> &
-      Sent<Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType'>>,
+      Partial<Record<'nextIndex' | 'countLimit', number>> & { isStocked?: 1 } & Sent<
+        Pick<StuffStoreYe, 'storeId' | 'stuffId'> & Pick<Stuff, 'stuffType' | 'stuffJldwCombine'>
+      >,
     PagedResult<StuffStoreYe>
   >()('/api/stuff/query-stuff-stock'),
 

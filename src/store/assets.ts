@@ -21,7 +21,7 @@ async function prepared<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
-const asset = (record: AssetsRecord) => ({
+const asset = <Asset extends AssetsRecord>(record: Asset) => ({
   ...record,
   createUserName: slashName(record.createUserid),
   updateUserName: slashName(record.lastupdateUserId),

@@ -38,7 +38,7 @@ async function withLookups<T>(answer: Promise<T>): Promise<T> {
   return result
 }
 
-export function withNames(invoice: InvoiceRecord) {
+export function withNames<Invoice extends InvoiceRecord>(invoice: Invoice) {
   const { getDmPartnerName, getUserNameShow } = useCompanyStore()
   return {
     ...invoice,
@@ -48,7 +48,7 @@ export function withNames(invoice: InvoiceRecord) {
   }
 }
 
-export type NamedInvoice = ReturnType<typeof withNames>
+export type NamedInvoice = ReturnType<typeof withNames<InvoiceRecord>>
 
 /** Which tax of an invoice is still open. */
 function openTax({ isOutput, invoiceType, isDeducted, isDutyPaid }: InvoiceRecord) {

@@ -293,6 +293,12 @@ it('keeps what it counts whatever a currency is worth later, but for an account 
   }
   await ok('/api/account/update', { accountId: dollars, dmMoneyRateId: 1 })
   expect(await left()).toEqual([-4.34, 110, 28.5, 1.25, 28.5])
+  // What was settled keeps its amount until it is taken out and picked again.
+  expect(await ok('/api/account/get-by-id', { accountId: dollars })).toMatchObject({ writtenOff: [{ title: '应收' }] })
+  expect(await debt(inTheirs)).toMatchObject({ shouldYe: 0 })
+  await ok('/api/should-inc-pay/cancel-remove', { cancelId: (await company.settlements(inTheirs))[0].cancelId })
+  await ok(settling, choice(inTheirs, received))
+  expect(await debt(inTheirs)).toMatchObject({ shouldYe: 8.75 })
   await ok('/api/account/update', { accountId: dollars, ...inDollars })
   expect(await left()).toEqual([4.41, 180, 28.5, 10, 28.5])
 })

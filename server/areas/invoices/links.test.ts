@@ -72,6 +72,8 @@ it('counts a linked invoice with its total or with a part of it, beside simple o
   expect(await refusal('update-by-yw', { idx: 2, rq: '2026-03-20', je: '0.00', bz: '' })).toBe('400 发票金额不能为空')
   expect(await refusal('create-by-yw', { rq: '2026-03-20', je: '0.00' })).toBe('400 发票金额不能为空')
 
+  expect(await ok('/api/invoice/get-by-id', { invoiceId })).toMatchObject({ linkedTo: [{ title: expect.any(String), je: 0 }] })
+
   // The record follows the register.
   const changed = { invoiceId, invoiceDate: '2026-04-01', invoiceTotal: '600' }
   await ok('/api/invoice/update', changed)

@@ -6,6 +6,7 @@ import { right } from '@/utils/rightNames'
 import { recountOn } from '../../books/advances/balance'
 import { needCurrency } from '../../books/ledger/reconciled'
 import { revalueUses } from '../../books/ledger/corrected'
+import { writtenOffFrom } from '../../books/ledger/uses'
 import { managers, needAccountRight } from '../../books/masterData/accountManagers'
 import { accounts as accountList } from '../../books/masterData/lists'
 import { lockOwn } from '../../books/masterData/records'
@@ -24,10 +25,12 @@ import { maintained, optional } from './records'
 
 async function withManagers(member: Member, id?: number): Promise<ManagedAccount[]> {
   const [found, all] = [await accountList(member, id), await managers(member.tx, member.company.companyId)]
+  const writtenOff = id ? await writtenOffFrom(member.tx, id) : []
   return found.map((account) => {
     const own = all.filter(({ accountId }) => accountId === account.accountId)
     return {
       ...account,
+      writtenOff,
       accountMasterIds: own.map(({ userId }) => userId).join(','),
       accountMasterNames: own.map(userDisplayName).join('、'),
     }

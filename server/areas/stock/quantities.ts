@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { changeOpening, createOpening, quantityAt, refreshStock, removeOpening, stockOf, stockPage } from '../../books/stock/quantities'
 import { post } from '../../http/endpoint'
-import { id, optionalId, quantityOrNone } from '../../http/fields'
+import { flag, id, optionalId, quantityOrNone } from '../../http/fields'
 import { paging, startOf } from '../catalogue/fields'
 
 /** What names a row of the stock. */
@@ -35,7 +35,14 @@ export const quantities = [
     '/api/stuff/query-stuff-stock',
     {
       transaction: false,
-      body: { stuffType: optionalId('商品类别'), storeId: optionalId('仓库'), stuffId: optionalId('商品'), ...paging },
+      body: {
+        stuffType: optionalId('商品类别'),
+        storeId: optionalId('仓库'),
+        stuffId: optionalId('商品'),
+        stuffJldwCombine: optionalId('单位组合'),
+        isStocked: flag(),
+        ...paging,
+      },
     },
     (member) => stockPage(member, { ...member.body, ...startOf(member.body) }),
   ),

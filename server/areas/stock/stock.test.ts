@@ -86,3 +86,19 @@ it('audits all documents or none, and each once', async () => {
   await ok('/api/stuff/audit-stuff-inout', { spStatus: 0 })
   expect(await stock()).toEqual({ 1: 9 })
 })
+
+it('lets what is left in a closed warehouse out, and nothing in', async () => {
+  const { ok, path, refusedTo, line, inout, move, audit, stock, list } = company
+  await move([line(100)])
+  const waiting = await move([line(5)], {}, 0)
+  await ok(path('update-warehouse'), { storeId: 1, storeName: '旧仓', isAvailable: 0 })
+  const closed = '400 仓库“旧仓”已停用，不能入库'
+  expect(await refusedTo('create-stuff-inout', inout([line(1)]))).toBe(closed)
+  expect(await refusedTo('create-stuff-inout', inout([line(-1)], { stuffInoutType: 'XH' }))).toBe(closed)
+  expect(await refusedTo('audit-stuff-inout', audit([waiting]))).toBe(closed)
+  expect(await list('query-stuff-stock', { storeId: 1, isStocked: 1 })).toMatchObject([{ stuffSlye: 100 }])
+  const out = await move([line(100)], { stuffInoutType: 'XH' })
+  expect([await stock(), await list('query-stuff-stock', { isStocked: 1 })]).toEqual([{ 1: 0 }, []])
+  await ok(path('audit-stuff-inout'), audit([out], 0))
+  expect(await stock()).toEqual({ 1: 100 })
+})

@@ -1,9 +1,10 @@
-import { and, desc, eq, inArray, isNotNull, isNull, type SQL } from 'drizzle-orm'
+import { and, desc, eq, inArray, isNotNull, isNull, sql, type SQL } from 'drizzle-orm'
 import { z } from 'zod'
-import { notScrapped, type AssetsLogRecord, type AssetsRecord, type ExternalAsset } from '@/api/assets'
-import { ysyfyjCancel } from '../../db/advances'
+import { notScrapped, type AssetDetail, type AssetsLogRecord, type AssetsRecord, type ExternalAsset } from '@/api/assets'
+import { ysyfyj, ysyfyjCancel } from '../../db/advances'
 import { assets, assetsLog } from '../../db/assets'
 import { number, orNone, shownTime } from '../../db/columns'
+import { employee, moneyRate } from '../../db/masterData'
 import { allRead, between, containing, mentioning } from '../../db/filters'
 import type { Member } from '../../http/access'
 import { optionalDay, optionalId, text, whole } from '../../http/fields'
@@ -28,11 +29,14 @@ const matching = ({ beginRq, endRq, keyWord, assetsKeeper, isScrapped = -1, empl
   and(
     between(assets.assetsRq, beginRq, endRq),
     containing(assets.searchText, keyWord),
-    mentioning(assets.assetsKeeper, assetsKeeper),
+    mentioning(keeper, assetsKeeper),
     scrapped[isScrapped],
     employeeId ? eq(assets.employeeId, employeeId) : undefined,
     allRead(rest),
   )
+
+/** Who has it is called as he is called now. */
+const keeper = sql<string>`coalesce((select ${employee.employeeName} from ${employee} where ${eq(employee.employeeId, assets.employeeId)}), ${assets.assetsKeeper})`
 
 const fields = {
   assetsId: assets.assetsId,
@@ -47,7 +51,7 @@ const fields = {
   assetsPics: assets.assetsPics,
   bfRq: assets.bfRq,
   bfSm: assets.bfSm,
-  assetsKeeper: assets.assetsKeeper,
+  assetsKeeper: keeper,
   createUserid: assets.createUserId,
   createTime: shownTime(assets.createTime),
   lastupdateUserId: assets.lastupdateUserId,
@@ -77,6 +81,22 @@ export async function assetPage(member: Member, filter: AssetFilter, asked: Page
 export async function assetRow(member: Member, assetsId: number) {
   const { data } = await select(member, eq(assets.assetsId, assetsId), { startLimit: 0, countLimit: 1 })
   return data[0] ? shown(member, data[0]) : assetScope.refuseUnknown()
+}
+
+/** The asset with what it has written off. */
+export async function assetDetail(member: Member, assetsId: number): Promise<AssetDetail> {
+  const row = await assetRow(member, assetsId)
+  const [writtenOff] = await member.tx
+    .select({
+      title: sql<string>`case ${ysyfyj.balanceIncPay} when 1 then '预收' else '预付' end || ${ysyfyj.ysyfyjCode}`,
+      je: number(ysyfyjCancel.cancelJe),
+      moneyJldw: moneyRate.moneyJldw,
+    })
+    .from(ysyfyjCancel)
+    .innerJoin(ysyfyj, eq(ysyfyj.ysyfyjId, ysyfyjCancel.ysyfyjId))
+    .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, ysyfyjCancel.dmMoneyRateId))
+    .where(and(eq(ysyfyjCancel.ywType, 'ASSETS'), eq(ysyfyjCancel.ywId, assetsId)))
+  return { ...row, writtenOff }
 }
 
 /** With the write-offs of advances that they are used by. */

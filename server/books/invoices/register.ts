@@ -1,8 +1,13 @@
 import { and, desc, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
-import type { InvoiceRecord } from '@/api/invoices'
+import type { InvoiceDetail, InvoiceRecord } from '@/api/invoices'
 import { shownTime } from '../../db/columns'
-import { invoice } from '../../db/invoices'
+import { rows, type Db } from '../../db/db'
+import { shouldIncPay } from '../../db/debts'
+import { invoice, invoiceRelate } from '../../db/invoices'
+import { accountBalance } from '../../db/journal'
+import { stuffOrder } from '../../db/orders'
+import { project } from '../../db/masterData'
 import { isNamed } from '../../db/tables'
 import type { Member } from '../../http/access'
 import { complete, pageOf, type Page } from '../../http/paging'
@@ -57,7 +62,26 @@ export async function invoicesById(member: Member, ids: number[]) {
 
 const refuseUnknown = () => refuse('该发票不存在，请刷新后再试')
 
-export const findInvoice = async (member: Member, invoiceId: number) => (await invoicesById(member, [invoiceId]))[0] ?? refuseUnknown()
+/** The records that an invoice is linked to, and what it counts for each; 0 stands for all of it. */
+const linkedTo = (tx: Db, invoiceId: number) =>
+  rows<InvoiceDetail['linkedTo'][number]>(
+    tx,
+    sql`select title, ${invoiceRelate.je}::float8 as je from ${invoiceRelate} cross join lateral (
+          select '日记账' || ${accountBalance.balanceCode} as title from ${accountBalance}
+          where ${and(eq(invoiceRelate.ywType, 'BALANCE'), eq(accountBalance.balanceId, invoiceRelate.ywId))}
+          union all select case ${shouldIncPay.shouldIncPay} when 1 then '应收' else '应付' end || ${shouldIncPay.shouldCode} from ${shouldIncPay}
+          where ${and(eq(invoiceRelate.ywType, 'SHOULDINCPAY'), eq(shouldIncPay.shouldIncPayId, invoiceRelate.ywId))}
+          union all select '订单' || ${stuffOrder.code} from ${stuffOrder}
+          where ${and(eq(invoiceRelate.ywType, 'STUFF_ORDER'), eq(stuffOrder.stuffOrderId, invoiceRelate.ywId))}
+          union all select '项目' || ${project.projectName} from ${project}
+          where ${and(eq(invoiceRelate.ywType, 'PROJECT'), eq(project.dmProjectId, invoiceRelate.ywId))}
+        ) as linked where ${eq(invoiceRelate.invoiceId, invoiceId)} order by ${invoiceRelate.ywType}, ${invoiceRelate.ywId}`,
+  )
+
+export async function findInvoice(member: Member, invoiceId: number): Promise<InvoiceDetail> {
+  const [found] = await invoicesById(member, [invoiceId])
+  return found ? { ...found, linkedTo: await linkedTo(member.tx, invoiceId) } : refuseUnknown()
+}
 
 /** The company's invoice, kept as it is, or at least where it is, until the work is done. Records that are held with it are held first. */
 export async function holdInvoice({ tx, company }: Member, invoiceId: number, strength: 'update' | 'key share') {

@@ -64,6 +64,23 @@ export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
       )
     : []
 
+const writesOff = inArray(balanceLink.ywType, ['SHOULDINCPAY', 'YSYFYJ_CANCEL'])
+
+/** Some of what entries of an account have written off: another currency of the account leaves that as it is. */
+export async function writtenOffFrom(tx: Db, accountId: number) {
+  const found = await tx
+    .selectDistinct({ balanceId: balanceLink.balanceId })
+    .from(balanceLink)
+    .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
+    .where(and(eq(accountBalance.accountId, accountId), writesOff))
+    .limit(5)
+  return usesOf(
+    tx,
+    found.map(({ balanceId }) => balanceId),
+    writesOff,
+  )
+}
+
 /** Whoever wants to be rid of an entry is told where it has to be let go of first. */
 export async function needUnused(tx: Db, balanceId: number) {
   const uses = await usesOf(tx, [balanceId], sql`true`)

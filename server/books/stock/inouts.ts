@@ -1,7 +1,9 @@
-import { eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import { Exact } from '@/utils/decimals'
+import { warehouse } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import { moveStock } from './index'
 import { inoutScope } from './held'
 import { kinds } from '../orders/kinds'
@@ -15,6 +17,23 @@ type Row = typeof stuffInoutDetail.$inferSelect
 type InoutFields = PaperFields & Pick<typeof stuffInout.$inferInsert, 'storeId'>
 type InoutLine = LineFields & Pick<typeof stuffInoutDetail.$inferInsert, 'storeId' | 'stuffOrderDetailId'>
 
+const signed = <Line extends Pick<Row, 'stuffSl'>>(line: Line, symbol: number) => ({
+  ...line,
+  stuffSl: new Exact(line.stuffSl).times(symbol).toFixed(4),
+})
+
+/** What is left in a closed warehouse can be taken out of it, but nothing comes in. */
+async function needOpenWarehouses({ tx, company }: Member, movements: Pick<Row, 'storeId' | 'stuffSl'>[]) {
+  const storeIds = movements.filter(({ stuffSl }) => Number(stuffSl) > 0).map(({ storeId }) => storeId)
+  if (!storeIds.length) return
+  const [closed] = await tx
+    .select({ storeName: warehouse.storeName })
+    .from(warehouse)
+    .where(and(eq(warehouse.companyId, company.companyId), inArray(warehouse.storeId, storeIds), eq(warehouse.isAvailable, 0)))
+    .limit(1)
+  if (closed) refuse(`仓库“${closed.storeName}”已停用，不能入库`)
+}
+
 /** From now on they count in what is in stock, or no longer do. */
 async function count(member: Member, ids: number[], spStatus: 0 | 1) {
   const moved = await member.tx
@@ -22,10 +41,9 @@ async function count(member: Member, ids: number[], spStatus: 0 | 1) {
     .from(stuffInoutDetail)
     .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
     .where(inArray(stuffInoutDetail.stuffInoutId, ids))
-  await moveStock(
-    member,
-    moved.map(({ line, symbol }) => ({ ...line, stuffSl: new Exact(line.stuffSl).times(spStatus ? symbol : -symbol).toFixed(4) })),
-  )
+  const movements = moved.map(({ line, symbol }) => signed(line, spStatus ? symbol : -symbol))
+  if (spStatus) await needOpenWarehouses(member, movements)
+  await moveStock(member, movements)
 }
 
 export const inoutBook = paperBook<InoutFields, InoutLine, Row>({
@@ -39,6 +57,10 @@ export const inoutBook = paperBook<InoutFields, InoutLine, Row>({
   codeOf: (type) => (kinds[type].symbol === 1 ? 'RK' : 'CK'),
   async changed(member, type, { gone, come }) {
     const { symbol } = kinds[type]
+    await needOpenWarehouses(
+      member,
+      come.map((line) => signed(line, symbol)),
+    )
     await needOrdered(
       member,
       come.map((line) => ({ ...line, symbol })),

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, sql, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/stock'
 import { assistCombine, stuff } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
@@ -47,13 +47,18 @@ interface Asked extends Page {
   stuffType?: number
   storeId?: number
   stuffId?: number
+  stuffJldwCombine?: number
+  /** Only where something is left. */
+  isStocked?: boolean
 }
 
-export async function stockPage(member: Member, { stuffType, storeId, stuffId, ...asked }: Asked) {
+export async function stockPage(member: Member, { stuffType, storeId, stuffId, stuffJldwCombine, isStocked, ...asked }: Asked) {
   const where = and(
     inCategory(stuff.stuffType, member, stuffType),
     storeId ? eq(stuffStoreYe.storeId, storeId) : undefined,
     stuffId ? eq(stuffStoreYe.stuffId, stuffId) : undefined,
+    stuffJldwCombine ? eq(stuff.stuffJldwCombine, stuffJldwCombine) : undefined,
+    isStocked ? gt(stuffStoreYe.stuffSlye, '0') : undefined,
   )
   const query = select(member, where).orderBy(
     desc(stuff.orderby),

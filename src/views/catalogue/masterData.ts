@@ -2,6 +2,7 @@ import { defineComponent, h, type Component } from 'vue'
 import { useRoute } from 'vue-router'
 import type { Answer } from '@/api/request'
 import type { RowPick, FormRow } from '@/components/forms/formTable'
+import type { Hurdle } from '@/components/forms/questions'
 import type { Entries } from '@/components/lists/listConfig'
 import { needed } from '@/components/records/fieldRules'
 import type { RecordFormTable } from '@/components/records/recordKind'
@@ -57,6 +58,8 @@ type RecordName = keyof typeof newRecords
 type RecordOf<Name extends RecordName> = ReturnType<(typeof newRecords)[Name]>
 
 interface Form<Name extends RecordName, Model extends object = RecordOf<Name>> extends Pick<RecordFormTable<Model>, 'lenient' | 'next'> {
+  /** Stands in the way of changing the record from what it was. */
+  hurdles?: (model: Model, before: Model) => readonly Hurdle[]
   /** What the form is called for a new record, and for changing one. */
   titles: readonly [add: string, edit: string]
   /** Where the store holds the record that is being changed. */
@@ -78,7 +81,18 @@ export const formBy = (key: string, forms: Readonly<Record<string, Component>>) 
     },
   })
 
-export function catalogueForm<Name extends RecordName>({ titles, record, id, fields, prepare, create, update, lenient, next }: Form<Name>) {
+export function catalogueForm<Name extends RecordName>({
+  titles,
+  record,
+  id,
+  fields,
+  prepare,
+  create,
+  update,
+  hurdles,
+  lenient,
+  next,
+}: Form<Name>) {
   type Model = RecordOf<Name>
   const held = () => useStuffStore()[record] as Model
   const form = (isNew: boolean) =>
@@ -91,6 +105,7 @@ export function catalogueForm<Name extends RecordName>({ titles, record, id, fie
         return isNew || held()[id] ? held() : undefined
       },
       save: (model, { companyId }, requestKey) => (isNew ? create({ ...model, companyId, requestKey }) : update({ ...model, companyId })),
+      hurdles: (model) => (!isNew && hurdles?.(model, held())) || [],
       done: '',
       refused: () => isNew || useStuffStore().renewCurrentItem(record, id),
       refusalsShown: true,

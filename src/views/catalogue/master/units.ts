@@ -11,6 +11,7 @@ import {
   type JldwCombine,
 } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
+import { agreesToKeep, keptAsItIs } from '@/components/catalogue/stocked'
 import { nameOfCombination, combinationRows } from '@/components/catalogue/unitCombinations'
 import { needed, required } from '@/components/records/fieldRules'
 import type { RecordListTable } from '@/components/records/recordKind'
@@ -135,6 +136,12 @@ const combinationForm = catalogueForm({
     orderbyRow(getMaxJldwCombineOrderby),
     enabledRow,
   ],
+  hurdles(combination, { dmJldwCombineId: stuffJldwCombine, ...before }) {
+    const unitsOf = ({ jldw1, jldw2, jldw3 }: Partial<Record<'jldw1' | 'jldw2' | 'jldw3', unknown>>) =>
+      [jldw1, jldw2, jldw3].map(Number).filter(Boolean)
+    const gone = unitsOf(before).filter((unit) => !unitsOf(combination).includes(unit))
+    return [gone.length > 0 && (() => agreesToKeep(keptAsItIs, { stuffJldwCombine }, ({ stuffJldw }) => gone.includes(stuffJldw)))]
+  },
   create: (combination) => createJldwCombine(named(combination)),
   update: (combination) => updateJldwCombine(named(combination)),
 })

@@ -1,5 +1,6 @@
 import { createWarehouse, getMaxWarehouseOrderby, removeWarehouse, updateWarehouse, type Sent, type Warehouse } from '@/api/catalogue'
 import { routeTo } from '@/app/routeTable'
+import { agreesToKeep } from '@/components/catalogue/stocked'
 import type { FormRow } from '@/components/forms/formTable'
 import type { Entries } from '@/components/lists/listConfig'
 import { needed } from '@/components/records/fieldRules'
@@ -65,6 +66,10 @@ export const warehouseForm = (
       enabledRow,
       { name: 'storeAddress', label: '仓库地址', type: 'note', placeholder: '请输入仓库地址' },
       { name: 'storeBzu', label: '仓库备注', type: 'note', rows: 2, placeholder: '请输入仓库备注' },
+    ],
+    hurdles: ({ isAvailable }, before) => [
+      Boolean(before.isAvailable && !isAvailable) &&
+        (() => agreesToKeep('该仓库仍有以下库存，停用后可以出库，不能再入库，确定停用吗？', { storeId: before.storeId })),
     ],
     create: createWarehouse,
     update: updateWarehouse,

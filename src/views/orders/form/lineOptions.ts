@@ -1,5 +1,6 @@
 import type { Stuff } from '@/api/catalogue'
 import type { StuffKind } from '@/api/orders'
+import type { StuffStoreYe } from '@/api/stock'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { symbolOf } from '@/store/orders/options'
 import { blankLine, recomputeLine, type PaperLine } from '@/store/orders/papers'
@@ -18,15 +19,15 @@ export function unitsOf(stuff?: Stuff) {
   return units.map(({ _key, _label }, index) => ({ _key: String(_key), _label, slot: slots[index] }))
 }
 
-/** Those that are no longer offered stay only where they were chosen. */
-export const combinationsOf = (stuff: Stuff | undefined, chosen: string) =>
+/** Those that are no longer offered stay only where they were chosen, or are to be taken from what is `left`. */
+export const combinationsOf = (stuff: Stuff | undefined, chosen: string, left: readonly StuffStoreYe[] = []) =>
   (stuff?.dmAssistCombineList ?? [])
     .map((combination) => ({
       ...combination,
       _key: String(combination.dmAssistCombineId),
       _label: combination.assistCombineName,
     }))
-    .filter(({ isAvailable, _key }) => isAvailable || _key === chosen)
+    .filter(({ isAvailable, _key }) => isAvailable || _key === chosen || left.some((row) => String(row.assistCombineId) === _key))
 
 const priceText = (price: number | null | undefined) => useStuffOrderStore().formatScale('jeScale', price)
 
@@ -35,8 +36,13 @@ const priceText = (price: number | null | undefined) => useStuffOrderStore().for
  * without one of its own, what comes in costs what the commodity does.
  */
 export function offerPrice(line: PaperLine, type: StuffKind, stuff?: Stuff) {
+  if (!stuff) return
   const unit = unitsOf(stuff).find(({ _key }) => _key === line.stuffJldw)
-  if (!stuff || !unit) return
+  if (!unit) {
+    // A unit that it had before has no price any more.
+    Object.assign(line, { stuffDj: priceText(0), offeredDj: '', usualDj: '' })
+    return
+  }
   const combination = combinationsOf(stuff, line.assistCombineId).find(({ _key }) => _key === line.assistCombineId)
   const [cost, price] = [`stuffJldw${unit.slot}Cgdj`, `stuffJldw${unit.slot}Xsdj`] as const
   const usual = symbolOf(type) === 1 ? cost : price

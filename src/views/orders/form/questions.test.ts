@@ -7,7 +7,10 @@ import { agreesToMore, agreesToShortage, auditQuestion, discountQuestion, priceQ
 
 vi.mock('@/api/orders')
 vi.mock('@/api/stock')
-vi.mock('@/store/catalogue/stuff', () => ({ useStuffStore: () => ({ getUnitLabel: () => '' }) }))
+const noName = () => ''
+vi.mock('@/store/catalogue/stuff', () => ({
+  useStuffStore: () => ({ getUnitLabel: noName, getWarehouseLabel: noName, getStuffAssistNames: noName }),
+}))
 vi.mock('@/store/session/user', () => ({ companyId: () => 7 }))
 vi.mock('vant', async (original) => ({ ...(await original<object>()), showConfirmDialog: vi.fn(() => Promise.reject()) }))
 
@@ -62,8 +65,14 @@ it.each([
   ['more, in two lines', [20], ['12', '8.5'], true],
   ['what nobody counts', [0], ['1'], false],
   ['what is there but in another unit', [0, 41], ['3'], true],
+  ['what is in another one', [0, 0, 100], ['10'], true],
 ])('a document that takes %s out of a warehouse', async (_, stock, quantities, asks) => {
-  const rows = stock.map((stuffSlye, unit) => ({ storeId: 1, stuffId: 2, assistCombineId: 0, stuffJldw: unit + 1, stuffSlye }))
+  const places = [
+    { storeId: 1, stuffJldw: 1 },
+    { storeId: 1, stuffJldw: 2 },
+    { storeId: 2, stuffJldw: 1 },
+  ]
+  const rows = stock.map((stuffSlye, index) => ({ ...places[index], stuffId: 2, assistCombineId: 0, stuffSlye }))
   vi.mocked(listStuffStoreYe).mockResolvedValue({ data: rows } as never)
   const line = { ...blankLine(), storeId: '1', stuffId: '2', stuffJldw: '1' }
   expect(await agreesToShortage(quantities.map((stuffSl) => ({ ...line, stuffSl })))).toBe(!asks)

@@ -7,6 +7,7 @@ import {
   type StuffInoutDetail,
   type StuffStoreYe,
 } from '@/api/stock'
+import { stockText } from '@/components/catalogue/stocked'
 import { doubtful, passes, type Hurdle } from '@/components/forms/questions'
 import { useStuffStore } from '@/store/catalogue/stuff'
 import { moveWord, symbolOf } from '@/store/orders/options'
@@ -48,7 +49,7 @@ export function sentCounted(...counted: Counted[]) {
   return all.length ? JSON.stringify(all) : undefined
 }
 
-/** More than a warehouse has is mostly a slip. Where nothing is left in any unit, people sell what they don't count. */
+/** More than a warehouse has is mostly a slip. Who has none of it anywhere sells what he doesn't count. */
 export async function agreesToShortage(lines: readonly Taken[], counted: Counted = new Map(), asked = '数量超过库存，确定保存吗？') {
   const before = new Map(counted)
   counted.clear()
@@ -59,19 +60,20 @@ export async function agreesToShortage(lines: readonly Taken[], counted: Counted
     const isInUnit = ({ stuffJldw }: Taken | StuffStoreYe) => Number(stuffJldw) === Number(line.stuffJldw)
     const same = lines.filter((other) => placeOf(other) === placeOf(line) && isInUnit(other))
     const now = decimalAdd(...same.map(({ stuffSl }) => stuffSl))
-    const kept = stock.filter((row) => placeOf(row) === placeOf(line))
-    const there = kept.find(isInUnit)?.stuffSlye ?? 0
-    const left = kept.filter(({ stuffSlye }) => stuffSlye > 0)
+    const kept = stock.filter((row) => Number(row.stuffId) === Number(line.stuffId))
+    const isTaken = (row: StuffStoreYe) => placeOf(row) === placeOf(line) && isInUnit(row)
+    const there = kept.find(isTaken)?.stuffSlye ?? 0
     const { storeId, stuffId, assistCombineId, stuffJldw } = line
     const key = `${placeOf(line)},${stuffJldw}`
     // Somebody was quicker.
     const isGone = same[0] === line && (before.get(key)?.sl ?? 0) > there
     counted.set(key, { storeId, stuffId, assistCombineId, stuffJldw, sl: there })
-    if (same[0] !== line || !(left.length || isGone) || now <= there) return []
-    const written = (quantity: number, unit: string | number) => `${quantity}${useStuffStore().getUnitLabel(unit)}`
-    const others = left.filter((row) => !isInUnit(row)).map(({ stuffSlye, stuffJldw }) => written(stuffSlye, stuffJldw))
-    const stocked = [written(there, line.stuffJldw), ...others].join('、')
-    return `${index + 1}、${line.stuffName}：库存${stocked}，本次出库${written(now, line.stuffJldw)}`
+    const isCounted = isGone || kept.some(({ stuffSlye }) => stuffSlye > 0)
+    if (same[0] !== line || !isCounted || now <= there) return []
+    const written = (quantity: number) => `${quantity}${useStuffStore().getUnitLabel(stuffJldw)}`
+    const others = kept.filter((row) => row.stuffSlye > 0 && !isTaken(row)).map((row) => stockText(row))
+    const elsewhere = others.length ? `（另有${others.join('、')}）` : ''
+    return `${index + 1}、${line.stuffName}：库存${written(there)}${elsewhere}，本次出库${written(now)}`
   })
   return passes(doubtful(asked, texts))
 }

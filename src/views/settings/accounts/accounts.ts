@@ -6,13 +6,14 @@ import {
   removeAccount,
   updateAccount,
   type AccountForm,
+  type ManagedAccount,
   type Sent,
 } from '@/api/settings'
 import { areas } from '@/app/areas'
 import { mayOpen } from '@/app/forRights'
 import { routeTo } from '@/app/routeTable'
 import { nextNumber, type FormRow } from '@/components/forms/formTable'
-import { question } from '@/components/forms/questions'
+import { paragraphs } from '@/components/forms/questions'
 import { noteRule, required, titleRule } from '@/components/records/fieldRules'
 import type { RecordKind } from '@/components/records/recordKind'
 import { recordForm, recordPage } from '@/components/records/recordScreens'
@@ -38,7 +39,7 @@ export const usesDepts = () => usesBy(useUserStore().currentCompany)(areas.DeptI
 type Account = AccountForm & {
   lastMoneyRate: DmAccount['lastMoneyRate']
   /** As it was when the form was opened. */
-  held?: DmAccount
+  held?: ManagedAccount
 }
 
 const typeLabel = (type: string) => useCompanyStore().dmAccountTypeNames.get(type as DmAccount['accountType'])?._label ?? ''
@@ -115,9 +116,14 @@ function askForCurrency({ dmMoneyRateId, held }: Account) {
   const chosen = useCompanyStore().dmMoneyRates.get(Number(dmMoneyRateId))
   if (!chosen || !held?.lastBalanceRq || chosen.dmMoneyRateId === held.dmMoneyRateId) return false
   const [sum, yuan] = [held.accountYe ?? 0, decimalMultiply(held.accountYe ?? 0, chosen.lastMoneyRate)].map((je) => numberFormat(je))
-  const worth = chosen.moneyJldw === '元' ? '' : `，\n折合人民币${yuan}元`
-  return question(
-    `该账户已有记账，金额不会换算：\n余额${sum}${held.moneyJldw}将变为${sum}${chosen.moneyJldw}${worth}。\n确实要更换货币单位吗？`,
+  const worth = chosen.moneyJldw === '元' ? '' : `，折合人民币${yuan}元`
+  const uses = held.writtenOff.map(({ title, code, je }) => `${title}${code}：${numberFormat(je)}${held.moneyJldw}`)
+  return paragraphs(
+    [
+      `该账户已有记账，金额不会换算：余额${sum}${held.moneyJldw}将变为${sum}${chosen.moneyJldw}${worth}。`,
+      ...(uses.length ? ['已核销的款项仍按原货币计算，如需更正，请移出核销后重新选取：', ...uses] : []),
+    ],
+    ['确实要更换货币单位吗？'],
   )
 }
 
