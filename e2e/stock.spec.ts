@@ -236,6 +236,8 @@ test('what has come is found for its order; the next order is audited, not the f
   await expect(page.getByText('请选择要关联的库单')).toBeVisible()
   await card(page, '螺丝').last().click()
   await sheet(page).getByText('关联', { exact: true }).click()
+  await expect(dialog(page)).toContainText(/确定将入库单RK\d+关联到订单GH\d+/)
+  await confirm(page)
   await expect(card(page, '螺丝').first()).toContainText('入库数量：4.0000')
 
   await chooseIn(page, '更多操作', '下一单')

@@ -204,11 +204,16 @@ export const {
     '/api/stuff/list-stuff-orders-with-detail',
     (companyId, stuffOrderIds) => ({ companyId, stuffOrderIds }),
   ),
-  /** Links each line of a document to the line of an order at the same place in the other list. */
-  relateStuffInoutToOrder: post<[companyId: number, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]], undefined>()(
-    '/api/stuff/relate-stuff-inout-to-order',
-    (companyId, stuffOrderDetailIds, stuffInoutDetailIds) => ({ companyId, stuffOrderDetailIds, stuffInoutDetailIds }),
-  ),
+  /** Links each line of a document to the line of an order at the same place in the other list, or takes that link back. */
+  relateStuffInoutToOrder: post<
+    [companyId: number, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[], isReleased?: 1],
+    undefined
+  >()('/api/stuff/relate-stuff-inout-to-order', (companyId, stuffOrderDetailIds, stuffInoutDetailIds, isReleased) => ({
+    companyId,
+    stuffOrderDetailIds,
+    stuffInoutDetailIds,
+    isReleased,
+  })),
 
   listStuffOrderCancel: post<[companyId: number, stuffOrderId: number], StuffOrderCancel>()('/api/stuff/list-stuff-order-cancel', oneOrder),
   createStuffOrderCancel: post<CancelOrderFields, undefined>()('/api/stuff/create-stuff-order-cancel'),

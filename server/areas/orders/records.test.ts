@@ -128,7 +128,16 @@ describe('an order', () => {
 
     const cases: [name: string, fields: object, msg: string][] = [
       ['relate-stuff-inout-to-order', link([stuffOrderDetailId], [coated.stuffInoutDetailId]), '没有匹配的订单明细'],
-      ['relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseBoxes]), '已经被其他订单关联'],
+      [
+        'relate-stuff-inout-to-order',
+        link([boxes.stuffOrderDetailId], [looseBoxes]),
+        `已经关联订单GH${day}002，请先在该订单的“更多操作 - 关联入库单”中移出`,
+      ],
+      [
+        'relate-stuff-inout-to-order',
+        { ...link([stuffOrderDetailId], [looseBoxes]), isReleased: 1 },
+        '所选明细已不在该订单中，请刷新后再试',
+      ],
       ['relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseScrew]), '没有匹配的订单明细'],
       ['relate-stuff-inout-to-order', link([unaudited.stuffOrderDetailId], [looseScrew]), '已审核的订单才能出入库'],
       ['create-stuff-inout', inout([line(1, { stuffOrderDetailId })], { stuffInoutType: 'XH' }), '没有匹配的订单明细'],
@@ -136,6 +145,11 @@ describe('an order', () => {
       ['remove-stuff-inout', { stuffInoutId }, '已审核的单据不能修改或删除，请先反审核'],
     ]
     for (const [name, fields, msg] of cases) expect(await refusedTo(name, fields)).toBe(`400 ${msg}`)
+
+    // What was linked by mistake gets free again, audited or not.
+    await ok('/api/stuff/relate-stuff-inout-to-order', { ...link([boxes.stuffOrderDetailId], [looseBoxes]), isReleased: 1 })
+    expect(await orderView(stuffOrderId)).toMatchObject({ inoutTotalSl: 10, inoutDatas: `RK${day}001` })
+    await ok('/api/stuff/relate-stuff-inout-to-order', link([boxes.stuffOrderDetailId], [looseBoxes]))
 
     await ok('/api/stuff/audit-stuff-inout', audit([stuffInoutId, loose], 0))
     expect(await stock()).toEqual({ 1: 0 })

@@ -4,7 +4,7 @@ import { linkToOrder } from '../../books/orders/moved'
 import { orderBook } from '../../books/orders/orders'
 import { takeAlong } from '../../books/writeOffs/along'
 import { post } from '../../http/endpoint'
-import { along, amount, day, id, ids, optionalId, rows, text } from '../../http/fields'
+import { along, amount, day, flag, id, ids, optionalId, rows, text } from '../../http/fields'
 import { kindAmong, lineFields, mostLines, paperFields, spStatus } from './fields'
 
 const stuffOrderId = id('订单')
@@ -42,7 +42,7 @@ export const records = [
   ),
   post(
     '/api/stuff/relate-stuff-inout-to-order',
-    { body: { stuffOrderDetailIds: ids('订单明细'), stuffInoutDetailIds: ids('出入库明细') } },
-    (member) => linkToOrder(member, member.body.stuffOrderDetailIds, member.body.stuffInoutDetailIds),
+    { body: { stuffOrderDetailIds: ids('订单明细'), stuffInoutDetailIds: ids('出入库明细'), isReleased: flag() } },
+    (member) => linkToOrder(member, member.body.stuffOrderDetailIds, member.body.stuffInoutDetailIds, member.body.isReleased),
   ),
 ]

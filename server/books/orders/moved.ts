@@ -1,5 +1,6 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { StuffSymbol } from '@/api/orders'
+import { linkedToOrder } from '@/utils/linkedToOrder'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
@@ -54,22 +55,32 @@ export async function needOrdered({ tx, company }: Member, lines: Fulfilling[]) 
 }
 const notOrdered = '没有匹配的订单明细'
 
-/** Lines of documents fulfil those lines of orders that stand at the same places. */
-export async function linkToOrder(member: Member, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[]) {
+/** Lines of documents fulfil those lines of orders that stand at the same places. `isReleased`: they no longer do. */
+export async function linkToOrder(member: Member, stuffOrderDetailIds: number[], stuffInoutDetailIds: number[], isReleased: boolean) {
   if (stuffOrderDetailIds.length !== stuffInoutDetailIds.length || stuffInoutDetailIds.length === 0) refuse('请选择要关联的库单')
   const { tx, company } = member
   await takeBooksTurn(member)
   const found = await tx
-    .select({ line: stuffInoutDetail, symbol: stuffInout.symbol })
+    .select({ line: stuffInoutDetail, symbol: stuffInout.symbol, orderCode: stuffOrder.code })
     .from(stuffInoutDetail)
     .innerJoin(stuffInout, eq(stuffInout.stuffInoutId, stuffInoutDetail.stuffInoutId))
+    .leftJoin(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderDetailId, stuffInoutDetail.stuffOrderDetailId))
+    .leftJoin(stuffOrder, eq(stuffOrder.stuffOrderId, stuffOrderDetail.stuffOrderId))
     .where(and(eq(stuffInout.companyId, company.companyId), inArray(stuffInoutDetail.stuffInoutDetailId, stuffInoutDetailIds)))
   if (found.length < stuffInoutDetailIds.length) refuse('出入库明细不存在或重复，请刷新后再试')
-  if (found.some(({ line }) => line.stuffOrderDetailId)) refuse('已经被其他订单关联')
-  const lines = found.map(({ line, symbol }) => {
-    const stuffOrderDetailId = stuffOrderDetailIds[stuffInoutDetailIds.indexOf(line.stuffInoutDetailId)]
-    return { ...line, symbol, stuffOrderDetailId }
-  })
+  const named = ({ stuffInoutDetailId }: { stuffInoutDetailId: number }) =>
+    stuffOrderDetailIds[stuffInoutDetailIds.indexOf(stuffInoutDetailId)]
+  if (isReleased) {
+    if (found.some(({ line }) => line.stuffOrderDetailId !== named(line))) refuse('所选明细已不在该订单中，请刷新后再试')
+    await tx
+      .update(stuffInoutDetail)
+      .set({ stuffOrderDetailId: null })
+      .where(inArray(stuffInoutDetail.stuffInoutDetailId, stuffInoutDetailIds))
+    return countMoved(member, stuffOrderDetailIds)
+  }
+  const taken = found.find(({ orderCode }) => orderCode)
+  if (taken) refuse(linkedToOrder(taken.orderCode!, taken.symbol))
+  const lines = found.map(({ line, symbol }) => ({ ...line, symbol, stuffOrderDetailId: named(line) }))
   // Who writes a document for an order may take blue instead of red. What moved by itself answers only what it is.
   const ordered = await needOrdered(member, lines)
   if (ordered.some(({ assistCombineId }, index) => assistCombineId !== lines[index].assistCombineId)) refuse(notOrdered)

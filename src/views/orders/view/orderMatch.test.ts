@@ -8,7 +8,13 @@ const ordered = (stuffSl: number, stuffSlInout: number, others: object = {}) =>
 
 test.each([
   ['nothing', undefined, [ordered(10, 0)], '无效的记录信息'],
-  ['a line that belongs to an order', line(1, { stuffOrderDetailId: 8 }), [ordered(10, 0)], '已经被其他订单关联'],
+  [
+    'a line that belongs to another one',
+    line(1, { stuffOrderDetailId: 8, stuffOrderCode: 'GH1', stuffInoutSymbol: 1 }),
+    [ordered(10, 0)],
+    '已经关联订单GH1，请先在该订单的“更多操作 - 关联入库单”中移出',
+  ],
+  ['a line of its own', line(1, { stuffOrderDetailId: 8 }), [ordered(10, 0, { stuffOrderDetailId: 8 })], '已经关联本订单'],
   ['an order without lines', line(1), [], '无匹配的订单明细'],
   ['another unit', line(1, { stuffJldw: 4 }), [ordered(10, 0)], '没有匹配的订单明细'],
   ['all has come', line(1), [ordered(10, 10)], '没有匹配的订单明细'],
