@@ -120,7 +120,7 @@ it('writes off an advance with an asset, which then stays', async () => {
   expect(await linkable()).toMatchObject({ ysyfyjId, ysyfyjCancelId: cancelId })
   await ok('/api/ysyfyj-cancel/cancel-remove', { cancelId })
   expect(await linkable()).toMatchObject({ ysyfyjId: 0, ysyfyjCancelId: 0 })
-  await ok(path('remove'), asset)
+  await ok(path('remove'), { assetsId: asset.assetsId })
   expect(await list()).toEqual([])
 })
 
