@@ -6,7 +6,7 @@ import { applicationFilterFields, matchingApplications } from '../books/applicat
 import { changeApplication, createApplication, removeApplication } from '../books/applications/records'
 import { applicationPage, applicationRow } from '../books/applications/rows'
 import { cashierMoves, moveToCashier } from '../books/approvals/cashier'
-import { paidOrNot, sumsAtCashier } from '../books/approvals/rows'
+import { paidOrNot, sumsAtCashier, sumsOfFiled } from '../books/approvals/rows'
 import { readConfig } from '../books/config/documents'
 import { entriesLinkedTo } from '../books/journal/external'
 import { bookApplicationPayment, payApplicationWith } from '../books/payments/applications'
@@ -71,6 +71,11 @@ export const applications = [
   post('/api/apply/query', { transaction: false, unread: ['applyMenu'], body: { beginRq, endRq, cnSfStatus, ...page } }, (member) =>
     applicationPage(member, and(matchingApplications(member.body), paidOrNot(apply, member.body.cnSfStatus)), member.body),
   ),
+
+  post('/api/apply/query-older', { transaction: false, unread: ['applyMenu'], body: { beginRq } }, (member) => {
+    const older = outside(between(apply.applyRq, member.body.beginRq))
+    return sumsOfFiled(member, 'APPLY_M', and(older, paidOrNot(apply, -1)), inYuan(apply.applyJe, apply.dmMoneyRateId))
+  }),
 
   post('/api/apply/get-by-id', { unread: ['applyMenu'], body: { applyId } }, async (member) => ({
     apply: await applicationRow(member, member.body.applyId),

@@ -25,6 +25,10 @@ export function underSubjects(column: AnyPgColumn, ids: number[] = []) {
 export const between = (column: AnyPgColumn, begin?: string, end?: string) =>
   and(begin ? gte(column, begin) : undefined, end ? lte(column, end) : undefined)
 
+/** A whole number that somebody types is meant whatever its day. */
+export const orNumbered = (days: SQL | undefined, number: AnyPgColumn, typed?: string) =>
+  days && typed ? or(days, eq(number, typed)) : days
+
 /** For amounts: the bounds may come in either order. */
 export const within = (column: AnyPgColumn, begin?: string, end?: string) =>
   begin && end && Number(begin) > Number(end) ? between(column, end, begin) : between(column, begin, end)

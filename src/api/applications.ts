@@ -100,6 +100,7 @@ interface LinkedEntry extends OneApplication {
 export const {
   getApplyConfig,
   queryApply,
+  queryOlderApply,
   createApply,
   getApplyById,
   updateApply,
@@ -115,6 +116,7 @@ export const {
 } = defineApi({
   getApplyConfig: post<[companyId: number], ApplyConfig>()('/api/apply/get-config', (companyId) => ({ companyId, applyMenu: 'M' })),
   queryApply: post<ApplyQuery, PagedResult<ApplyRecord>>()('/api/apply/query'),
+  queryOlderApply: post<InMenu & { beginRq: string }, OlderOpen[]>()('/api/apply/query-older', { catch: true }),
   createApply: post<ApplyFields, { applyId: number }>()('/api/apply/create'),
   getApplyById: post<OneApplication, { apply: ApplyRecord }>()('/api/apply/get-by-id'),
   updateApply: post<ApplyFields & OneApplication, undefined>()('/api/apply/update'),

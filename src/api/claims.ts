@@ -148,6 +148,7 @@ type OffsetAdvance = OneClaim & { baoxiaoIdCheckCode: string; ysyfyjId: number; 
 export const {
   queryBaoxiaoFromCancel,
   createBaoxiao,
+  queryOlderOwnClaims,
   querySelfBaoxiao,
   removeBaoxiao,
   getAllBaoxiaoFeeListById,
@@ -172,6 +173,7 @@ export const {
   /** Answers the claim's id. */
   createBaoxiao: post<BaoxiaoFields, number>()('/api/baoxiao/create', asJson),
   /** `cnShiFuStatus`: empty all, 1 paid, -1 not paid, 9 cancelled. */
+  queryOlderOwnClaims: post<InCompany & { beginRq: string }, OlderOpen[]>()('/api/baoxiao/query-self-older', { catch: true }),
   querySelfBaoxiao: post<Dated & { cnShiFuStatus?: Typed }, PagedResult<BaoxiaoRecord>>()('/api/baoxiao/query-self'),
   removeBaoxiao: post<OneClaim, undefined>()('/api/baoxiao/remove'),
   getAllBaoxiaoFeeListById: post<OneClaim, { baoxiao: BaoxiaoRecord; feeList: BaoxiaoFeeLine[] }>()('/api/baoxiao/get-all-by-id'),

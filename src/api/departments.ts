@@ -3,7 +3,7 @@ import type { CompanyConfig } from './kit'
 import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
-import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 import type { DmAccount, DmDept } from './masterData'
 
 /** A department as those see it who run it. */
@@ -44,6 +44,8 @@ export const {
   updateDeptUnDistribute,
   queryDeptBalance,
   queryDeptShouldIncPay,
+  queryOlderDeptDebts,
+  queryOlderDeptAdvances,
   queryDeptYsyfyj,
   queryDeptGoodsInout,
   queryDeptAccount,
@@ -69,6 +71,12 @@ export const {
 
   queryDeptBalance: post<JournalExternalQuery & OfDept, PagedResult<OwnedBalance>>()('/api/dept-manage/balance-query'),
   queryDeptShouldIncPay: post<ExternalDebtQuery & OfDept, PagedResult<ShouldIncPayRecord>>()('/api/dept-manage/should-inc-pay-query'),
+  queryOlderDeptDebts: post<Omit<ExternalDebtQuery, keyof Page> & OfDept, OlderOpen[]>()('/api/dept-manage/should-inc-pay-query-older', {
+    catch: true,
+  }),
+  queryOlderDeptAdvances: post<Omit<YsyfyjQuery, keyof Page> & OfDept, OlderOpen[]>()('/api/dept-manage/ys-yf-yj-query-older', {
+    catch: true,
+  }),
   queryDeptYsyfyj: post<YsyfyjQuery & OfDept, PagedResult<YsyfyjRecord>>()('/api/dept-manage/ys-yf-yj-query'),
   queryDeptGoodsInout: post<GoodsInoutQuery & OfDept, PagedResult<OwnedGoodsInout>>()('/api/dept-manage/goods-inout-query'),
   /** Not paged. */

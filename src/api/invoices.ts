@@ -1,4 +1,4 @@
-import { defineApi, post, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { defineApi, post, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 
 /** What a business record knows of its invoices, in yuan. */
 export interface InvoiceLinkSummary {
@@ -129,6 +129,8 @@ export interface InvoiceQuery extends Partial<Record<Texts, string>> {
   invoiceTotal?: Typed
   invoiceType?: Typed
   isOutput?: Typed
+  /** "1": those of which tax can still be deducted. */
+  toDeduct?: Typed
 }
 
 interface OneInvoice extends InCompany {
@@ -147,6 +149,7 @@ export const {
   removeInvoice,
   getInvoiceById,
   queryInvoice,
+  queryOlderInvoices,
   readInvoiceImage,
   queryRelateInvoiceByYw,
   queryRelateInvoiceIdsByYw,
@@ -161,6 +164,7 @@ export const {
   RemoveInvoice: post<OneInvoice, undefined>()('/api/invoice/remove'),
   GetInvoiceById: post<OneInvoice, InvoiceDetail>()('/api/invoice/get-by-id'),
   QueryInvoice: post<InvoiceQuery & Page, PagedResult<InvoiceRecord>>()('/api/invoice/query'),
+  QueryOlderInvoices: post<InvoiceQuery, OlderOpen[]>()('/api/invoice/query-older', { catch: true }),
   ReadInvoiceImage: post<{ companyId: number; base64Img: string }, InvoiceReading>()('/api/invoice/read-invoice-image', {
     timeout: 60_000,
   }),

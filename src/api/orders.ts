@@ -1,4 +1,15 @@
-import { asJson, defineApi, post, type Agreed, type CompanyConfig, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import {
+  asJson,
+  defineApi,
+  post,
+  type Agreed,
+  type CompanyConfig,
+  type InCompany,
+  type OlderOpen,
+  type Page,
+  type PagedResult,
+  type Typed,
+} from './kit'
 import type { InvoiceLinkSummary } from './invoices'
 import type { ExternalBalance, TakenAlong } from './journal'
 
@@ -176,6 +187,7 @@ const oneOrder = (companyId: number, stuffOrderId: number) => ({ companyId, stuf
 
 export const {
   queryStuffOrder,
+  queryOlderOrders,
   getStuffOrderById,
   getStuffOrderView,
   createStuffOrder,
@@ -192,6 +204,7 @@ export const {
   setStuffConfig,
 } = defineApi({
   queryStuffOrder: post<StuffOrderQuery, PagedResult<StuffOrder>>()('/api/stuff/query-stuff-order'),
+  queryOlderOrders: post<Omit<StuffOrderQuery, keyof Page>, OlderOpen[]>()('/api/stuff/query-older-orders', { catch: true }),
   getStuffOrderById: post<[companyId: number, stuffOrderId: number], StuffOrderWithLines>()('/api/stuff/get-stuff-order-by-id', oneOrder),
   getStuffOrderView: post<[companyId: number, stuffOrderId: number], StuffOrderView>()('/api/stuff/get-stuff-order-view', oneOrder),
   /** Answers the order's id. */

@@ -4,7 +4,7 @@ import type { ExternalDebtQuery, ShouldIncPayRecord } from './debts'
 import type { GoodsInoutQuery, OwnedGoodsInout } from './goods'
 import type { InvoiceLinkSummary } from './invoices'
 import type { JournalExternalQuery, OwnedBalance } from './journal'
-import { configDocument, defineApi, post, takeBack, type InCompany, type Page, type PagedResult, type Typed } from './kit'
+import { configDocument, defineApi, post, takeBack, type InCompany, type OlderOpen, type Page, type PagedResult, type Typed } from './kit'
 import type { DmProject } from './masterData'
 import type { ProjectForm } from './settings'
 
@@ -116,6 +116,8 @@ export const {
   updateProjectUnDistribute,
   queryProjectBalance,
   queryProjectShouldIncPay,
+  queryOlderProjectDebts,
+  queryOlderProjectAdvances,
   queryProjectYsyfyj,
   queryProjectGoodsInout,
 } = defineApi({
@@ -144,6 +146,13 @@ export const {
 
   queryProjectBalance: post<JournalExternalQuery & OfProject, PagedResult<OwnedBalance>>()('/api/project/pm-balance-query'),
   queryProjectShouldIncPay: post<ExternalDebtQuery & OfProject, PagedResult<ShouldIncPayRecord>>()('/api/project/pm-should-inc-pay-query'),
+  queryOlderProjectDebts: post<Omit<ExternalDebtQuery, keyof Page> & OfProject, OlderOpen[]>()(
+    '/api/project/pm-should-inc-pay-query-older',
+    { catch: true },
+  ),
+  queryOlderProjectAdvances: post<Omit<YsyfyjQuery, keyof Page> & OfProject, OlderOpen[]>()('/api/project/pm-ys-yf-yj-query-older', {
+    catch: true,
+  }),
   queryProjectYsyfyj: post<YsyfyjQuery & OfProject, PagedResult<YsyfyjRecord>>()('/api/project/pm-ys-yf-yj-query'),
   queryProjectGoodsInout: post<GoodsInoutQuery & OfProject, PagedResult<OwnedGoodsInout>>()('/api/project/pm-goods-inout-query'),
 })

@@ -1,9 +1,10 @@
 import { defineStore } from 'pinia'
-import { getInvoiceById, queryInvoice, removeInvoice, type InvoiceRecord } from '@/api/invoices'
+import { getInvoiceById, queryInvoice, queryOlderInvoices, removeInvoice, type InvoiceRecord } from '@/api/invoices'
 import type { Page } from '@/api/kit'
 import { last3MonthsRange } from '@/utils/dateUtil'
 import { decimalAdd } from '@/utils/decimals'
 import { currentRecord } from './kit/currentRecord'
+import { withOlder } from './kit/older'
 import { pagedList } from './kit/pagedList'
 import { useCompanyStore } from './masterData/company'
 import { companyId } from './session/user'
@@ -28,6 +29,8 @@ const invoiceQuery = () => ({
   buyerName: '',
   receiver: '',
   issuer: '',
+  /** "1": those of which tax can still be deducted. */
+  toDeduct: '',
 })
 
 export type InvoiceAsked = ReturnType<typeof invoiceQuery>
@@ -74,7 +77,10 @@ export const useInvoiceStore = defineStore('invoice', {
   state: () => ({
     queryParams: invoiceQuery(),
     queryData: pagedList(
-      (page: Page, query: InvoiceAsked) => withLookups(queryInvoice({ ...query, ...page, companyId: companyId() })),
+      (page: Page, query: InvoiceAsked) => {
+        const asked = { ...query, companyId: companyId() }
+        return withLookups(withOlder(queryInvoice({ ...asked, ...page }), page, query.invoiceDateBegin, () => queryOlderInvoices(asked)))
+      },
       (rows) => rows.map(listed),
     ),
     detailData: currentRecord(async (invoiceId: number) =>

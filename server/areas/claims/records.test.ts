@@ -87,6 +87,8 @@ it('lists own claims by date, and all claims or their lines for statistics', asy
   expect(idsOf(await list('query-self', { cnShiFuStatus: 1 }, B))).toEqual([])
   expect(idsOf(await list('query-self', { cnShiFuStatus: -1, endRq: '2025-03-31' }, B))).toEqual([march])
   expect(await list('query-self', {}, A)).toEqual([])
+  const older = (member = B) => member.ok(path('query-self-older'), { beginRq: '2025-05-01' })
+  expect([await older(), await older(A)]).toEqual([[{ count: 2, ye: 207 }], []])
   expect(idsOf(await list('tj-bxd', { baoxiaoSm: 'a%B' }))).toEqual([march])
   expect((await list('tj-bxf', { beginRq: '2025-04-01', feeTypeDmId: fee.feeTypeDmId })).map(({ feeJe }) => feeJe)).toEqual([100, 7])
 
@@ -94,6 +96,7 @@ it('lists own claims by date, and all claims or their lines for statistics', asy
   await B.ok('/api/shenpi/cancel-sp', { shenpiId })
   expect(idsOf(await list('tj-bxd', {}))).toEqual([march])
   expect(idsOf(await list('query-self', { cnShiFuStatus: 9 }, B))).toEqual([april])
+  expect(await older()).toMatchObject([{ count: 1 }])
 })
 
 it('leaves what a member has filed who left to the administrator, and the money to him', async () => {

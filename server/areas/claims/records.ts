@@ -1,13 +1,13 @@
 import { and, inArray, isNotNull, sql } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
-import { paidOrNot } from '../../books/approvals/rows'
+import { paidOrNot, sumsOfFiled } from '../../books/approvals/rows'
 import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { changeClaim, createClaim, removeClaim } from '../../books/claims/records'
 import { claimPage, claimWithFees, feePage } from '../../books/claims/rows'
 import { filersFor } from '../../books/people/filers'
 import { shenpi } from '../../db/approvals'
 import { baoxiao, baoxiaoFee } from '../../db/claims'
-import { among } from '../../db/filters'
+import { among, between, outside } from '../../db/filters'
 import { post } from '../../http/endpoint'
 import { amount, chosen, day, id, optionalDay, page, pictures, reference, rows, safeText, whole } from '../../http/fields'
 
@@ -66,6 +66,12 @@ export const records = [
       return claimPage(member, and(own, matchingClaims(company.companyId, body), paidOrNot(baoxiao, body.cnShiFuStatus)), body)
     },
   ),
+
+  post('/api/baoxiao/query-self-older', { transaction: false, body: { beginRq } }, async (member) => {
+    const own = inArray(baoxiao.createUserId, await filersFor(member))
+    const older = outside(between(baoxiao.baoxiaoRq, member.body.beginRq))
+    return sumsOfFiled(member, 'BAOXIAO', and(own, older, paidOrNot(baoxiao, -1)), baoxiao.baoxiaoJe)
+  }),
 
   post(
     '/api/baoxiao/query-from-cancel',

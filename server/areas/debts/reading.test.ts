@@ -100,7 +100,7 @@ it('lists what was asked for, by every condition', async () => {
     expect([filter, names(await ok(path('inc-query'), { ...filter, countLimit: 50 }))]).toEqual([filter, found])
 
   const older = (filter: object) => ok(path('query-older'), { shouldIncPay: 1, queryShouldYeType: 1, ...filter })
-  expect(await older({ beginShouldRq: '2026-04-01', dmPartnerId })).toEqual([{ incPay: 1, count: 1, ye: 5000 }])
+  expect(await older({ beginShouldRq: '2026-04-01', dmPartnerId })).toEqual([{ incPay: 1, count: 1, ye: 5000, since: '2026-01-10' }])
   for (const nothing of [{ beginShouldRq: '2026-03-31' }, { beginShouldRq: '2026-04-01', queryShouldYeType: -2 }])
     expect(await older({ ...nothing, dmPartnerId })).toEqual([])
   // Of no day.

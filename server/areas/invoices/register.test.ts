@@ -125,7 +125,10 @@ it('lists the newest first, by each condition', async () => {
     [{ invoiceDateBegin: '2026-03-15', invoiceDateEnd: '2026-03-15' }, [red, sold]],
     [{ balanceZy: '样' }, [old]],
     [{ invoiceNumber: 'no2533', buyerName: '幼儿' }, [sold]],
+    [{ invoiceNumber: 'NO25330001', invoiceDateBegin: '2026-04-01' }, [sold]],
+    [{ toDeduct: 1 }, [red, old]],
     [{ startLimit: 1, countLimit: 1 }, [sold]],
   ]
   for (const [filter, found] of conditions) expect([filter, await listed(filter)]).toEqual([filter, found])
+  expect(await ok('/api/invoice/query-older', { invoiceDateBegin: '2026-03-01' })).toEqual([{ count: 1, ye: 1000 }])
 })

@@ -1,9 +1,10 @@
 import { and, eq, gt, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import type { InvoiceType } from '@/api/invoices'
+import type { OlderOpen } from '@/api/kit'
 import { validateUtil } from '@/utils/validateUtil'
 import { changeInvoice, findInvoice, invoicePage, registerInvoice, removeInvoice, setTaxState } from '../../books/invoices/register'
-import { between, mentioning } from '../../db/filters'
+import { between, mentioning, openSums, orNumbered, outside } from '../../db/filters'
 import { invoice } from '../../db/invoices'
 import { senderOf } from '../../http/attempts'
 import { checkCode } from '../../http/checkCode'
@@ -76,6 +77,32 @@ const searched = {
   remark: text('备注信息'),
 }
 
+const asked = {
+  ...searched,
+  balanceZy: text('摘要'),
+  invoiceDateBegin: optionalDay('开始日期'),
+  invoiceDateEnd: optionalDay('结束日期'),
+  dmPartnerId: optionalId('对方单位'),
+  invoiceTotal: optionalAmount('发票总金额'),
+  invoiceType: whole('发票类型', { fallback: 0 }),
+  isOutput: text('进/销项', 5).transform((value) => (value ? ['1', 'true'].includes(value) : undefined)),
+  toDeduct: flag(),
+}
+
+const { isOutput, isDeducted, invoiceType } = invoice
+
+const matching = (body: Partial<z.infer<z.ZodObject<typeof asked>>>) =>
+  and(
+    orNumbered(between(invoice.invoiceDate, body.invoiceDateBegin, body.invoiceDateEnd), invoice.invoiceNumber, body.invoiceNumber),
+    body.isOutput === undefined ? undefined : eq(isOutput, body.isOutput),
+    body.invoiceType ? sql`${invoiceType} = ${body.invoiceType}` : undefined,
+    body.dmPartnerId ? eq(invoice.dmPartnerId, body.dmPartnerId) : undefined,
+    body.invoiceTotal === undefined ? undefined : gt(invoice.invoiceTotal, body.invoiceTotal),
+    body.toDeduct ? and(eq(isOutput, false), eq(invoiceType, 1), eq(isDeducted, false)) : undefined,
+    ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => mentioning(invoice[field], body[field])),
+    mentioning(invoice.remark, body.balanceZy),
+  )
+
 export const register = [
   post('/api/invoice/create', { unread: ['isDeducted', 'isDutyPaid', 'idCheckCode', 'deductDate'], body: content }, (member) =>
     registerInvoice(member, member.body),
@@ -103,35 +130,26 @@ export const register = [
 
   post('/api/invoice/get-by-id', { body: { invoiceId } }, (member) => findInvoice(member, member.body.invoiceId)),
 
+  post('/api/invoice/query', { transaction: false, body: { ...page, ...asked } }, (member) =>
+    invoicePage(member, matching(member.body), member.body),
+  ),
+
+  /** Those of which tax can still be deducted, from before the days of a list. */
   post(
-    '/api/invoice/query',
-    {
-      transaction: false,
-      body: {
-        ...page,
-        ...searched,
-        balanceZy: text('摘要'),
-        invoiceDateBegin: optionalDay('开始日期'),
-        invoiceDateEnd: optionalDay('结束日期'),
-        dmPartnerId: optionalId('对方单位'),
-        invoiceTotal: optionalAmount('发票总金额'),
-        invoiceType: whole('发票类型', { fallback: 0 }),
-        isOutput: text('进/销项', 5).transform((value) => (value ? ['1', 'true'].includes(value) : undefined)),
-      },
-    },
-    async (member) => {
-      const { body } = member
-      const where = and(
-        between(invoice.invoiceDate, body.invoiceDateBegin, body.invoiceDateEnd),
-        body.isOutput === undefined ? undefined : eq(invoice.isOutput, body.isOutput),
-        body.invoiceType ? sql`${invoice.invoiceType} = ${body.invoiceType}` : undefined,
-        body.dmPartnerId ? eq(invoice.dmPartnerId, body.dmPartnerId) : undefined,
-        body.invoiceTotal === undefined ? undefined : gt(invoice.invoiceTotal, body.invoiceTotal),
-        ...(Object.keys(searched) as (keyof typeof searched)[]).map((field) => mentioning(invoice[field], body[field])),
-        mentioning(invoice.remark, body.balanceZy),
-      )
-      return invoicePage(member, where, body)
-    },
+    '/api/invoice/query-older',
+    { transaction: false, body: asked },
+    ({ tx, company, body: { invoiceDateBegin, invoiceDateEnd: _, ...body } }): Promise<OlderOpen[]> =>
+      tx
+        .select(openSums(invoice.invoiceTotal))
+        .from(invoice)
+        .where(
+          and(
+            eq(invoice.companyId, company.companyId),
+            matching({ ...body, toDeduct: true }),
+            outside(between(invoice.invoiceDate, invoiceDateBegin)),
+          ),
+        )
+        .having(sql`count(*) > 0`),
   ),
 
   post(

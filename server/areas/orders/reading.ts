@@ -1,6 +1,6 @@
 import { right } from '@/utils/rightNames'
-import { matchingOrders, orderFilterFields } from '../../books/orders/filter'
-import { orderPage, orderRow, ordersWithLines, orderView } from '../../books/orders/rows'
+import { matchingOrders, olderOrders, orderFilterFields } from '../../books/orders/filter'
+import { olderThan, orderPage, orderRow, ordersWithLines, orderView } from '../../books/orders/rows'
 import { readDocument, saveDocument } from '../../books/config/documents'
 import { post } from '../../http/endpoint'
 import { id, ids, text } from '../../http/fields'
@@ -13,6 +13,9 @@ export const reading = [
     '/api/stuff/query-stuff-order',
     { transaction: false, unread: ['stuffOrderSymbol'], body: { ...orderFilterFields, ...paging } },
     (member) => orderPage(member, matchingOrders(member.body), startOf(member.body)),
+  ),
+  post('/api/stuff/query-older-orders', { transaction: false, unread: ['stuffOrderSymbol'], body: orderFilterFields }, (member) =>
+    olderThan(member, olderOrders(member.body)),
   ),
   post('/api/stuff/get-stuff-order-by-id', oneOrder, (member) => orderRow(member, member.body.stuffOrderId)),
   post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),

@@ -199,12 +199,14 @@ it('finds orders and documents by what is asked of them', async () => {
     [{ stuffOrderZy: 'large' }, [second]],
     [{ stuffOrderZy: '50%' }, [first]],
     [{ stuffOrderZy: `xh${day}` }, [sale]],
+    [{ stuffOrderZy: (await orderView(first)).stuffOrderCode, beginRq: '2026-03-01' }, [first]],
     [{ stuffName: '螺丝' }, [sale, third, first]],
     [{ orderStatus: 0 }, [sale, third]],
     [{ orderStatus: 1 }, [second]],
     [{ orderStatus: 2 }, [first]],
     [{ orderStatus: 3, spStatus: 1 }, [sale, second]],
     [{ orderStatus: 4 }, []],
+    [{ orderStatus: 5, endRq: '2026-03-01' }, [second, first]],
     [{ spStatus: 0 }, [third]],
     [{ orderFpye: 1 }, [third, first]],
     [{ orderFpye: 3 }, [third, first]],
@@ -213,6 +215,11 @@ it('finds orders and documents by what is asked of them', async () => {
   ]
   for (const [filter, found] of orders)
     expect([filter, (await list<StuffOrder>('query-stuff-order', filter)).map(({ stuffOrderId }) => stuffOrderId)]).toEqual([filter, found])
+
+  const older = (filter: object) => ok('/api/stuff/query-older-orders', filter)
+  expect(await older({ beginRq: '2026-03-06' })).toEqual([{ count: 3, ye: 300 }])
+  expect(await older({ beginRq: '2026-03-06', orderStatus: 3, spStatus: 1 })).toEqual([{ count: 1, ye: 100 }])
+  expect(await older({ beginRq: '2026-01-05' })).toEqual([])
 
   const documents: [filter: object, found: number[]][] = [
     [{ stuffInoutType: '' }, [out, part, all]],

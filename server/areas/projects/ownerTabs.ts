@@ -1,9 +1,9 @@
 import { and } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matchingAdvances } from '../../books/advances/filter'
-import { advancePage } from '../../books/advances/rows'
+import { advancePage, olderAdvances } from '../../books/advances/rows'
 import { debtFilterFields } from '../../books/debts/filter'
-import { debtList } from '../../books/debts/list'
+import { debtList, olderDebts } from '../../books/debts/list'
 import { goodsInoutFilterFields, matchingGoodsInouts } from '../../books/goods/filter'
 import { goodsInoutPage, namedGoodsInouts } from '../../books/goods/inoutRows'
 import { asOwned } from '../../books/journal/external'
@@ -36,13 +36,19 @@ export function ownerTabs(
   const key = ownerKeys[kind]
   const codeField = `${key}CheckCode` as const
   const shared = { ...page, ...({ [codeField]: rawText('校验码', 20) } as Record<typeof codeField, ReturnType<typeof rawText>>) }
-  type Asked = Page & Record<typeof key, number[]> & Record<typeof codeField, string>
+  const { startLimit: _, countLimit: __, ...unpaged } = shared
+  type Asked = Partial<Page> & Record<typeof key, number[]> & Record<typeof codeField, string>
 
   /** Its own id among the filters changes nothing; that of another leaves nothing. */
-  async function ofOwner<Filter extends Asked>(member: Member, filter: Filter, list: (filter: Filter, owner: Owner) => Promise<unknown>) {
+  async function ofOwner<Filter extends Asked>(
+    member: Member,
+    filter: Filter,
+    list: (filter: Filter, owner: Owner) => Promise<unknown>,
+    nothing: unknown = { data: [], hasMore: false, nextIndex: 0 },
+  ) {
     const owner = await findOwner(member, kind, filter[codeField], filter[key])
     const isOther = filter[key].length > 0 && !filter[key].includes(owner.id)
-    return isOther ? { data: [], hasMore: false, nextIndex: 0 } : list({ ...filter, [key]: [owner.id] }, owner)
+    return isOther ? nothing : list({ ...filter, [key]: [owner.id] }, owner)
   }
 
   return [
@@ -69,6 +75,23 @@ export function ownerTabs(
         body: { ...debtFilterFields, shouldIncPay: direction, userId: optionalId('记账人'), ...shared },
       },
       (member) => ofOwner(member, member.body, (filter, owner) => debtList(member, filter.shouldIncPay ?? -1, filter, owner)),
+    ),
+
+    post(
+      `${path}should-inc-pay-query-older`,
+      {
+        rights: [debts],
+        transaction: false,
+        unread: ['userId'],
+        body: { ...debtFilterFields, shouldIncPay: direction, ...unpaged },
+      },
+      (member) => ofOwner(member, member.body, (filter, owner) => olderDebts(member, filter.shouldIncPay ?? -1, filter, owner), []),
+    ),
+
+    post(
+      `${path}ys-yf-yj-query-older`,
+      { rights: [advances], transaction: false, body: { ...advanceFilterFields, ...unpaged } },
+      (member) => ofOwner(member, member.body, (filter) => olderAdvances(member, filter), []),
     ),
 
     post(`${path}ys-yf-yj-query`, { rights: [advances], transaction: false, body: { ...advanceFilterFields, ...shared } }, (member) =>

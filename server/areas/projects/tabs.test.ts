@@ -71,6 +71,19 @@ it('answers for the owner of the check code alone', async () => {
   }
 })
 
+it('tells what is open from before the days of a tab', async () => {
+  const { ok, owe, advanceBy } = company
+  await owe({ ...shop, shouldJe: '50000', shouldRq: '2025-10-31' })
+  await owe({ ...house, shouldJe: '7', shouldRq: '2025-10-31' })
+  const ysyfyjId = await advanceBy()
+  await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2025-10-10', ...shop })
+  const ofShop = { ...codeOf(shop), shouldIncPay: 1, beginShouldRq: '2026-01-01', beginYwjyRq: '2026-01-01' }
+  expect(await ok(`${ofProjects}should-inc-pay-query-older`, ofShop)).toMatchObject([{ incPay: 1, count: 1, ye: 50000 }])
+  expect(await ok(`${ofProjects}ys-yf-yj-query-older`, ofShop)).toMatchObject([{ count: 1 }])
+  expect(await ok(`${ofProjects}ys-yf-yj-query-older`, { ...ofShop, ...codeOf(house) })).toEqual([])
+  expect(await ok(`${ofProjects}ys-yf-yj-query-older`, { ...ofShop, ...house })).toEqual([])
+})
+
 describe('the journal of a project or department', () => {
   it('has divided entries once, with the part of its own', async () => {
     const { book, spent } = company

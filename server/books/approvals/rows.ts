@@ -79,13 +79,17 @@ export const paidOrNot = (table: typeof baoxiao | typeof apply, status: number) 
   ({ 1: isNotNull(payerOf(table)), [-1]: isNull(payerOf(table)), 9: eq(shenpi.spStatus, 9) })[status]
 
 /** How many of these records the cashier has, and what they come to. */
-export function sumsAtCashier({ tx, company }: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) {
+export const sumsAtCashier = (member: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) =>
+  sumsOfFiled(member, ywType, and(isNotNull(kinds[ywType].table.handedTime), where), yuan)
+
+/** The same of all that are filed and not cancelled. */
+export function sumsOfFiled({ tx, company }: Member, ywType: ApprovedType, where: SQL | undefined, yuan: PgColumn | SQL) {
   const { table, id } = kinds[ywType]
   return tx
     .select(openSums(yuan))
     .from(table as PgTable)
     .leftJoin(...ofRecord(ywType, id).approval)
-    .where(and(eq(table.companyId, company.companyId), isNotNull(table.handedTime), where))
+    .where(and(eq(table.companyId, company.companyId), sql`${shenpi.spStatus} is distinct from 9`, where))
     .having(sql`count(*) > 0`)
 }
 

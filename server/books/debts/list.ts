@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { shouldIncPay } from '../../db/debts'
 import { inYuan, openSums } from '../../db/filters'
@@ -22,11 +22,15 @@ export async function debtList(member: Member, side: IncPay, { userId, ...asked 
 }
 
 /** What is still open from before the days that a list shows. */
-export async function olderDebts(member: Member, side: IncPay, asked: DebtFilter) {
+export async function olderDebts(member: Member, side: IncPay, asked: DebtFilter, owner?: Owner) {
   const { readable, makers } = await debtScopes[side].of(member)
   return member.tx
-    .select({ incPay: shouldIncPay.shouldIncPay, ...openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)) })
+    .select({
+      incPay: shouldIncPay.shouldIncPay,
+      since: sql<string>`min(${shouldIncPay.ywjyRq})::text`,
+      ...openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)),
+    })
     .from(shouldIncPay)
-    .where(and(readable, olderThan(asked, { makers })))
+    .where(and(readable, olderThan(asked, { owner, makers })))
     .groupBy(shouldIncPay.shouldIncPay)
 }

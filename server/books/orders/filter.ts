@@ -1,14 +1,15 @@
-import { and, eq, gt, gte, ne, sql, type SQL } from 'drizzle-orm'
+import { and, eq, gt, gte, ne, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
-import { allRead, among, between, containing, mentioning } from '../../db/filters'
+import { allRead, among, between, containing, mentioning, orNumbered, outside } from '../../db/filters'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import { chosen, optionalDay, text, yesOrNo } from '../../http/fields'
 import { counted } from '../invoices/links'
 import { kinds } from './kinds'
+import { settled } from './settled'
 
 /** What orders and documents are searched by. */
 
@@ -16,7 +17,7 @@ export const kindField = (label: string) => text(label, 2).transform((type) => (
 
 export const paperFilterFields = {
   stuffName: text('商品名称'),
-  /** What has moved of the order: 0 nothing, 1 a part, 2 all of it, 3 not all of it. Nothing is in state 4. */
+  /** What has moved of the order: 0 nothing, 1 a part, 2 all of it, 3 not all of it. Nothing is in state 4; in 5 something is still to move or to be settled. */
   orderStatus: text('订单状态', 1),
   spStatus: yesOrNo('审核状态'),
   beginRq: optionalDay('开始日期'),
@@ -44,9 +45,10 @@ type Paper = typeof stuffOrder | typeof stuffInout
 export const matchingPaper = (
   paper: Paper,
   { beginRq, endRq, spStatus, dmPartnerId, dmProjectId, dmDeptId, employeeId, createUserId, ...rest }: PaperFilter,
+  keyword: string,
 ) =>
   and(
-    between(paper.rq, beginRq, endRq),
+    orNumbered(between(paper.rq, beginRq, endRq), paper.code, keyword),
     spStatus === undefined ? undefined : eq(paper.spStatus, Number(spStatus)),
     among(paper.dmPartnerId, dmPartnerId),
     among(paper.dmProjectId, dmProjectId),
@@ -64,6 +66,7 @@ export const orderStates: Record<string, SQL | undefined> = {
   2: and(ne(inoutTotalSl, '0'), eq(inoutTotalSl, sl)),
   3: ne(inoutTotalSl, sl),
   4: sql`false`,
+  5: or(ne(inoutTotalSl, sl), ne(stuffOrder.je, settled)),
 }
 
 const ofOrder = (table: typeof invoiceNeed | typeof invoiceRelate) =>
@@ -90,7 +93,7 @@ export const matchingOrders = ({
   ...ofPaper
 }: Filter<typeof orderFilterFields>) =>
   and(
-    matchingPaper(stuffOrder, ofPaper),
+    matchingPaper(stuffOrder, ofPaper, stuffOrderZy),
     stuffOrderType && and(eq(stuffOrder.symbol, kinds[stuffOrderType].symbol), eq(stuffOrder.type, stuffOrderType)),
     containing(stuffOrder.searchText, stuffOrderZy),
     withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), stuffName),
@@ -98,3 +101,7 @@ export const matchingOrders = ({
     invoiceStates[orderFpye],
     allRead(ofPaper, paperFilterFields),
   )
+
+/** What is still to move or to be settled, and is left out for its day alone. */
+export const olderOrders = ({ beginRq, endRq: _, ...asked }: Filter<typeof orderFilterFields>) =>
+  and(matchingOrders({ ...asked, beginRq: '', endRq: '' }), orderStates[5], outside(between(stuffOrder.rq, beginRq)))

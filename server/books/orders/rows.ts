@@ -1,8 +1,10 @@
 import { and, desc, eq, inArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn } from 'drizzle-orm/pg-core'
+import type { OlderOpen } from '@/api/kit'
 import type { StuffOrder, StuffOrderView, StuffOrderWithLines } from '@/api/orders'
 import { decimalAdd } from '@/utils/decimals'
 import { rows } from '../../db/db'
+import { openSums } from '../../db/filters'
 import { stuffOrder, stuffOrderDetail } from '../../db/orders'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
@@ -12,7 +14,7 @@ import { orderScope } from './held'
 import { orderLines } from './lines'
 import { paperRow } from './paperRow'
 import { orderBook } from './orders'
-import { settled } from './settlements'
+import { settled } from './settled'
 
 /** What is known of orders from elsewhere: the numbers of the documents that have moved something, and what has settled them. */
 async function linkedTo({ tx }: Member, stuffOrderIds: number[]) {
@@ -58,6 +60,15 @@ export async function orderPage(member: Member, where: SQL | undefined, asked: P
     }
   })
   return { data: shown, ...more }
+}
+
+export async function olderThan(member: Member, where: SQL | undefined): Promise<OlderOpen[]> {
+  const { readable } = await orderScope.of(member)
+  return member.tx
+    .select(openSums(stuffOrder.je))
+    .from(stuffOrder)
+    .where(and(readable, where))
+    .having(sql`count(*) > 0`)
 }
 
 /** In the order of the ids. */

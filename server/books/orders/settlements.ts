@@ -14,15 +14,11 @@ import { fixedSubjects } from '../masterData/subjects'
 import { takeBooksTurn } from '../records/turn'
 import { needSeen } from '../writeOffs/amounts'
 import { orderScope } from './held'
+import { settled } from './settled'
 
 /** Orders are settled by entries of the journal: money for what came in, income for what went out. */
 
 const asLinked = (stuffOrderId: number): Linked => ({ ywType: 'STUFF_ORDER', ywId: stuffOrderId })
-
-/** In a query of orders: what has settled them, in yuan. Money that came back counts the other way. */
-export const settled = sql`coalesce((select sum(- ${stuffOrder.symbol} * ${accountBalance.balanceIncPay} * ${balanceLink.je})
-  from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-  where ${and(eq(balanceLink.ywType, 'STUFF_ORDER'), eq(balanceLink.ywId, stuffOrder.stuffOrderId))}), 0)`
 
 async function holdAudited(member: Member, stuffOrderId: number) {
   await takeBooksTurn(member)

@@ -27,7 +27,7 @@ function ofKind(type: StuffKind | undefined) {
 
 export const matchingInouts = ({ stuffInoutType, stuffInoutZy, stuffName, orderStatus, ...ofPaper }: Filter<typeof inoutFilterFields>) =>
   and(
-    matchingPaper(stuffInout, ofPaper),
+    matchingPaper(stuffInout, ofPaper, stuffInoutZy),
     ofKind(stuffInoutType),
     containing(stuffInout.searchText, stuffInoutZy),
     withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), stuffName),

@@ -3,6 +3,7 @@ import {
   getApplyById,
   getApplyConfig,
   queryApply,
+  queryOlderApply,
   queryApplyCnfk,
   queryApplyCnfkBalance,
   queryOlderApplications,
@@ -56,7 +57,12 @@ export const useApplyStore = defineStore('apply', {
     applyConfig: {} as Partial<ApplyConfig>,
     queryParams: defaultApplyQuery(),
     queryData: pagedList(
-      (page: Page, query: ApplicationsAsked) => withNames(queryApply({ ...query, ...page, ...inMenu() })),
+      (page: Page, query: ApplicationsAsked) => {
+        const { beginRq } = query
+        return withNames(
+          withOlder(queryApply({ ...query, ...page, ...inMenu() }), page, beginRq, () => queryOlderApply({ beginRq, ...inMenu() })),
+        )
+      },
       (rows) => rows.map(applyRow),
     ),
     /** What the cashier has to pay, or has paid. */

@@ -9,6 +9,7 @@ import {
   queryBaoxiaoTjBybxd,
   queryBaoxiaoTjBybxf,
   queryOlderClaims,
+  queryOlderOwnClaims,
   querySelfBaoxiao,
   type BaoxiaoFeeLine,
   type BaoxiaoRecord,
@@ -63,7 +64,11 @@ export const useBaoxiaoShenpiStore = defineStore('baoxiaoShenpi', {
     /** The user's own claims. */
     queryParams: defaultOwnClaimQuery(),
     queryData: pagedList(
-      (page: Page, query: OwnClaimsAsked) => withNames(querySelfBaoxiao({ ...query, ...page, companyId: companyId() })),
+      (page: Page, query: OwnClaimsAsked) => {
+        const { beginRq } = query
+        const list = querySelfBaoxiao({ ...query, ...page, companyId: companyId() })
+        return withNames(withOlder(list, page, beginRq, () => queryOlderOwnClaims({ beginRq, companyId: companyId() })))
+      },
       (rows) => rows.map(claimRow),
     ),
 

@@ -8,6 +8,8 @@ import {
   queryDeptDistribute,
   queryDeptGoodsInout,
   queryDeptShouldIncPay,
+  queryOlderDeptAdvances,
+  queryOlderDeptDebts,
   queryDeptUnDistribute,
   queryDeptYsyfyj,
   type DeptAccount,
@@ -90,7 +92,9 @@ export const useDeptStore = defineStore('dept', {
     ...ownerTabs({
       journal: ({ checkCode, ...query }) => queryDeptBalance({ ...query, dmDeptIdCheckCode: checkCode }),
       debts: ({ checkCode, ...query }) => queryDeptShouldIncPay({ ...query, dmDeptIdCheckCode: checkCode }),
+      olderDebts: ({ checkCode, ...query }) => queryOlderDeptDebts({ ...query, dmDeptIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryDeptYsyfyj({ ...query, dmDeptIdCheckCode: checkCode }),
+      olderAdvances: ({ checkCode, ...query }) => queryOlderDeptAdvances({ ...query, dmDeptIdCheckCode: checkCode }),
       goods: ({ checkCode, ...query }) => queryDeptGoodsInout({ ...query, dmDeptIdCheckCode: checkCode }),
     }),
     /** The tab of its page that is shown. */

@@ -14,6 +14,11 @@ export async function withOlder<Row>(
   return { ...answer, data: { ...answer.data, ...(found && { older: found.data }) } }
 }
 
+/** A list whose first page tells what is open from before its days. */
+export interface TellsOlder {
+  readonly result: { hasMore?: boolean; older?: OlderOpen[] }
+}
+
 /** In words, with the name of each side: `更早未结清：应收2笔共30.00元`. */
 export function olderText({ older = [] }: { older?: readonly OlderOpen[] }, state: string, wordOf: (side: IncPay) => string = () => '') {
   const parts = older.map(({ incPay, count, ye }) => `${incPay ? wordOf(incPay) : ''}${count}笔${ye ? `共${numberFormat(ye)}元` : ''}`)

@@ -9,7 +9,7 @@ const options = (texts: Record<string, string>) => [
 ]
 
 export const spStatusOptions = options({ 0: '未审批', 1: '已审核' })
-export const orderStatusOptions = options({ 0: '未入库', 1: '部分入库', 2: '全部入库', 3: '还可入库', 4: '已关闭' })
+export const orderStatusOptions = options({ 0: '未入库', 1: '部分入库', 2: '全部入库', 3: '还可入库', 4: '已关闭', 5: '未完成' })
 export const invoiceYeOptions = options({ 1: '余额大于0', 2: '余额不为0', 3: '余额大于等于购货金额', 4: '无需发票' })
 
 /** Whichever way it comes: as a number, or as a text out of an address. */

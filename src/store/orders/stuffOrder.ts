@@ -8,6 +8,7 @@ import {
   getStuffOrderView,
   listStuffOrderCancel,
   listStuffOrdersWithDetail,
+  queryOlderOrders,
   queryStuffOrder,
   setStuffConfig,
   updateStuffOrder,
@@ -23,6 +24,7 @@ import { defaultInoutQuery, defaultOrderQuery, type FlowAsked, type InoutsAsked,
 import { documentOf } from '@/utils/optionTables'
 import { currentRecord } from '../kit/currentRecord'
 import { isHeld, loadList } from '../kit/heldList'
+import { withOlder } from '../kit/older'
 import { pagedList } from '../kit/pagedList'
 import { useCompanyStore } from '../masterData/company'
 import { companyId } from '../session/user'
@@ -35,7 +37,10 @@ async function withNames<T>(answer: Promise<T>): Promise<T> {
 }
 
 const orderList = () =>
-  pagedList((page: Page, query: OrdersAsked) => withNames(queryStuffOrder({ ...query, ...page, companyId: companyId() })))
+  pagedList((page: Page, query: OrdersAsked) => {
+    const asked = { ...query, companyId: companyId() }
+    return withNames(withOlder(queryStuffOrder({ ...asked, ...page }), page, query.beginRq, () => queryOlderOrders(asked)))
+  })
 
 /** Each comes with what it comes in. */
 type CommoditiesWanted = Pick<StuffQuery, 'stuffBzu' | 'stuffType' | 'isFavorite' | 'isAvailable'>

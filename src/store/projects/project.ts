@@ -9,6 +9,8 @@ import {
   queryProjectDistribute,
   queryProjectGoodsInout,
   queryProjectShouldIncPay,
+  queryOlderProjectAdvances,
+  queryOlderProjectDebts,
   queryProjectUnDistribute,
   queryProjectYsyfyj,
   type PmProject,
@@ -101,7 +103,9 @@ export const useProjectStore = defineStore('project', {
     ...ownerTabs({
       journal: ({ checkCode, ...query }) => queryProjectBalance({ ...query, queryFrom: 'project', dmProjectIdCheckCode: checkCode }),
       debts: ({ checkCode, ...query }) => queryProjectShouldIncPay({ ...query, dmProjectIdCheckCode: checkCode }),
+      olderDebts: ({ checkCode, ...query }) => queryOlderProjectDebts({ ...query, dmProjectIdCheckCode: checkCode }),
       advances: ({ checkCode, ...query }) => queryProjectYsyfyj({ ...query, dmProjectIdCheckCode: checkCode }),
+      olderAdvances: ({ checkCode, ...query }) => queryOlderProjectAdvances({ ...query, dmProjectIdCheckCode: checkCode }),
       goods: ({ checkCode, ...query }) => queryProjectGoodsInout({ ...query, dmProjectIdCheckCode: checkCode }),
     }),
     /** A project as its form and its sheet show it. */

@@ -31,6 +31,7 @@ const conditions = {
   partner: record('dmPartnerId', '对方单位', 'dmPartners'),
   type: choice('invoiceType', '发票类型', invoiceTypes),
   total: choice('invoiceTotal', '发票总金额', leastTotals),
+  toDeduct: choice('toDeduct', '抵扣', [{ _key: '1', _label: '未抵扣' }]),
   remark: text('remark', '备注信息', validateUtil.safeText),
   /** The remark under another name. */
   keyword: keyword('remark', '请输入摘要或关键字'),

@@ -6,12 +6,13 @@ import type { MoreButton } from '@/components/forms/formTable'
 import type { Condition } from '@/components/lists/conditions'
 import type { DetailField, ItemField, Member, Operation } from '@/components/lists/listConfig'
 import type { Ask } from '@/store/kit/action'
+import type { TellsOlder } from '@/store/kit/older'
 import type { PagedRows } from '@/store/kit/pagedList'
 
 /** How `PaperList` lists orders or stock documents. */
 export interface PaperListTable<Paper extends StuffOrder | StuffInout, Query> {
   title: string
-  list: PagedRows<Paper, Query>
+  list: PagedRows<Paper, Query> & TellsOlder
   conditions: readonly Condition<Query>[]
   /** What is asked for at first. */
   usual: () => Query

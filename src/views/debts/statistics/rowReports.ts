@@ -1,5 +1,6 @@
 import { computed, type ComputedRef, type WritableComputedRef } from 'vue'
 import { useRouter } from 'vue-router'
+import type { IncPay } from '@/api/journal'
 import { choice, days, months, record, type Condition } from '@/components/lists/conditions'
 import type { Entries, ListLook, Member } from '@/components/lists/listConfig'
 import type { TotalRow } from '@/components/MyTotalBar.vue'
@@ -33,6 +34,8 @@ export interface RowReport<Row extends object, Query extends object> {
   look: ListLook<Row, Row>
   totals: ComputedRef<TotalRow[]>
   follow?: (row: Row) => unknown
+  /** Which of what is owed is listed. */
+  owed?: ComputedRef<{ side: IncPay; partners: (string | number)[] } | undefined>
 }
 
 /** Partner 0 stands for the records without one. */
@@ -78,6 +81,11 @@ export function reportedDebts(): RowReport<DebtRow, DebtsAsked> {
       ]
     }),
     follow: (debt) => openSettlement(debt, 'view'),
+    owed: computed(() => {
+      const { shouldIncPay, dmPartnerId } = store.queryReportParams
+      const side = Number(shouldIncPay)
+      return side ? { side: side as IncPay, partners: [dmPartnerId].flat().filter((id) => id !== '') } : undefined
+    }),
   }
 }
 
