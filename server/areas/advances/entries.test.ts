@@ -45,6 +45,30 @@ describe('entries marked as advances', () => {
     expect(await refused('/api/accountBalance/remove', { balanceId: received })).toBe('400 该记录已用于预收1，请先取消关联。')
   })
 
+  it('can be corrected as a whole until something was settled with them', async () => {
+    const { ok, refused, book, earned, spent, cash, owe, byAdvance, advanceBy, advance, entriesOf } = company
+    await advanceBy(spent)
+    const ysyfyjId = await advanceBy({ accountId: cash })
+    const [{ balanceId }] = await entriesOf(ysyfyjId)
+    const change = (fields: object) => ({ balanceId, ...fields })
+    await ok('/api/accountBalance/update', change({ ...spent, ysyfBj: 1 }))
+    expect(await advance(ysyfyjId)).toMatchObject({ balanceIncPay: -1, ysyfyjCode: '2', ysyfyjJe: 100, ysyfyjYe: 100 })
+    await ok('/api/accountBalance/update', change({ ...earned, ysyfBj: 1 }))
+    await ok('/api/should-inc-pay/cancel-by-selected-yw', byAdvance(await owe({ shouldJe: '60' }), ysyfyjId))
+    expect(await refused('/api/accountBalance/update', change({ ...spent, ysyfBj: 1 }))).toBe(
+      '400 这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分',
+    )
+    expect(await refused('/api/accountBalance/update', change(earned))).toBe('400 这笔款项已用于核销，请先移除核销记录')
+
+    const other = await advanceBy()
+    const [entry] = await entriesOf(other)
+    const picked = await book(earned)
+    await ok(path('ysyfyj-balance-selected-save'), company.moved(other, picked))
+    await ok('/api/accountBalance/update', { ...earned, balanceId: picked })
+    await ok('/api/accountBalance/update', { ...earned, balanceId: entry.balanceId })
+    expect([await advance(other), ...(await entriesOf(other))]).toMatchObject([{ ysyfyjYe: 100 }, { balanceId: picked }])
+  })
+
   it('tell what is on the account only to those who may know it', async () => {
     const { admin, advanceBy, entriesOf } = company
     const ysyfyjId = await advanceBy()

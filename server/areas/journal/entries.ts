@@ -1,4 +1,5 @@
 import { right, toBook, toChangeEntries } from '@/utils/rightNames'
+import { unmark } from '../../books/advances/entries'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
 import { needUnchanged } from '../../books/records/unchanged'
@@ -54,6 +55,7 @@ export const entries = [
     async (member) => {
       const { balanceId, isMultiDetail, along } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
+      if ('ysyfBj' in entry && !entry.ysyfBj) await unmark(member, balanceId)
       await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, along, entry)
       await change(member, balanceId, (before, row) => {
         if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')

@@ -7,10 +7,12 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import type { Follow } from '../ledger'
 import { countEntries } from '../ledger/taken'
+import { takeCode } from '../records/codes'
+import { isLinked } from '../records/linked'
 import { searchText } from '../records/searchText'
 import { outdateSettling } from '../reports/outdated'
 import { titled } from '../writeOffs'
-import { deductions, inCurrency } from '../writeOffs/amounts'
+import { deducted, deductions, inCurrency } from '../writeOffs/amounts'
 import type { Advance } from './held'
 
 const sum = (what: SQL, from: SQL) => sql`coalesce((select sum(${what}) ${from}), 0)`
@@ -111,4 +113,23 @@ export const takeFrom = (refusal: string) => async (member: Member, ysyfyjId: nu
 /** After something was written off with advances or from them. */
 export const draw = takeFrom('核销金额不能大于预收预付的余额')
 
-export const followAdvance: Follow = takeFrom('这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分')
+const fit = takeFrom('这笔款项所在的预收预付已用于核销，金额不能低于已核销的部分')
+
+/** What turns out to have been paid instead of received becomes an advance of the other side, as long as nothing was done with it. */
+export const followAdvance: Follow = async (member, ysyfyjId) => {
+  const { tx } = member
+  const which = eq(ysyfyj.ysyfyjId, ysyfyjId)
+  const [before] = await tx.select().from(ysyfyj).where(which)
+  const isUsed =
+    !deducted(before).isZero() ||
+    (await tx.$count(ysyfyjCancel, eq(ysyfyjCancel.ysyfyjId, ysyfyjId))) ||
+    (await isLinked(tx, { ywType: 'YSYFYJ', ywId: ysyfyjId }))
+  if (isUsed) return fit(member, ysyfyjId)
+  await recountAdvances(member, ysyfyjId)
+  const [{ ysyfyjYe }] = await tx.select().from(ysyfyj).where(which)
+  if (Number(ysyfyjYe) >= 0) return
+  const balanceIncPay = before.balanceIncPay === 1 ? -1 : 1
+  const ysyfyjCode = await takeCode(member, ysyfyj, eq(ysyfyj.balanceIncPay, balanceIncPay))
+  await tx.update(ysyfyj).set({ balanceIncPay, ysyfyjCode }).where(which)
+  await recountAdvances(member, ysyfyjId)
+}

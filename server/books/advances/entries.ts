@@ -1,7 +1,7 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { ExternalBalance } from '@/api/journal'
 import { ysyfyj } from '../../db/advances'
-import { accountBalance } from '../../db/journal'
+import { accountBalance, balanceLink } from '../../db/journal'
 import { account } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -100,10 +100,27 @@ export async function moveIn(member: Member, ysyfyjId: number, picked: PickedEnt
 /** Outside its advance the money could settle something else, too. */
 const giveBack = takeFrom('这笔款项已用于核销，请先移除核销记录')
 
+async function takeOut(member: Member, ysyfyjId: number, balanceId: number) {
+  const isOut = await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
+  if (isOut) {
+    await giveBack(member, ysyfyjId)
+    await outdateSettling(member, balanceId)
+  }
+  return isOut
+}
+
 export async function moveOut(member: Member, ysyfyjId: number, balanceId: number) {
   await holdAdvance(member, ysyfyjId)
-  const isOut = await unlink(member, balanceId, { ywType: 'YSYFYJ', ywId: ysyfyjId })
-  if (!isOut) refuse('该日记账已不在当前预收预付记录中，请刷新后再试')
-  await giveBack(member, ysyfyjId)
-  await outdateSettling(member, balanceId)
+  if (!(await takeOut(member, ysyfyjId, balanceId))) refuse('该日记账已不在当前预收预付记录中，请刷新后再试')
+}
+
+/** To be called before an entry is no longer marked as an advance: it is no part of one then. */
+export async function unmark(member: Member, balanceId: number) {
+  await takeBooksTurn(member)
+  const [found] = await member.tx
+    .select({ ysyfyjId: balanceLink.ywId })
+    .from(balanceLink)
+    .innerJoin(accountBalance, eq(accountBalance.balanceId, balanceLink.balanceId))
+    .where(and(eq(balanceLink.balanceId, balanceId), eq(balanceLink.ywType, 'YSYFYJ'), eq(accountBalance.ysyfBj, 1)))
+  if (found) await takeOut(member, found.ysyfyjId, balanceId)
 }
