@@ -79,20 +79,20 @@ export const topmost = (makers?: number[]) =>
         where ${and(eq(merged.shouldIncPayId, shouldIncPay.parentId), inArray(merged.createUserId, makers))})`,
   )
 
-/** A merged record stands for its parts only where all of them are the owner's. Else the owner's own come singly. */
-function ownedBy({ key, id }: Owner, makers?: number[]) {
+/** Parts of a merged record can be of several projects and departments: it stands for them only where all are meant. Else they come singly. */
+function asMerged(isDetailed: boolean, { owner, makers }: Shown, { dmProjectId, dmDeptId }: DebtFilter) {
+  const isMeant = (debt: typeof shouldIncPay | typeof part) =>
+    and(owner && eq(debt[owner.key], owner.id), among(debt.dmProjectId, dmProjectId), among(debt.dmDeptId, dmDeptId))
+  const own = isMeant(shouldIncPay)
+  if (isDetailed) return and(own, eq(shouldIncPay.hasChildRecord, 0))
+  if (!own) return topmost(makers)
   const isShared = (head: AnyPgColumn) =>
-    sql`exists (select 1 from ${shouldIncPay} as ${part} where ${eq(part.parentId, head)} and ${part[key]} is distinct from ${id})`
-  const heads = sql`(select ${part.parentId} from ${shouldIncPay} as ${part} where ${eq(part[key], id)})`
+    sql`exists (select 1 from ${shouldIncPay} as ${part} where ${eq(part.parentId, head)} and (${isMeant(part)}) is not true)`
+  const heads = sql`(select ${part.parentId} from ${shouldIncPay} as ${part} where ${isMeant(part)})`
   return or(
-    and(eq(shouldIncPay[key], id), eq(shouldIncPay.hasChildRecord, 0), or(topmost(makers), isShared(shouldIncPay.parentId))),
+    and(own, eq(shouldIncPay.hasChildRecord, 0), or(topmost(makers), isShared(shouldIncPay.parentId))),
     and(inArray(shouldIncPay.shouldIncPayId, heads), not(isShared(shouldIncPay.shouldIncPayId))),
   )
-}
-
-function asMerged(isDetailed: boolean, { owner, makers }: Shown) {
-  if (isDetailed) return and(owner && eq(shouldIncPay[owner.key], owner.id), eq(shouldIncPay.hasChildRecord, 0))
-  return owner ? ownedBy(owner, makers) : topmost(makers)
 }
 
 const onDates = (filter: DebtFilter) =>
@@ -134,7 +134,7 @@ export const matchingDebts = (
   shown: Shown,
 ) =>
   and(
-    asMerged(hasChildRecord === '0', shown),
+    asMerged(hasChildRecord === '0', shown, { dmProjectId, dmDeptId }),
     onDates(days),
     between(shouldIncPay.ywjyRq, beginYwjyRq, endYwjyRq),
     inMonths(beginReportYearMonth, endReportYearMonth),
@@ -144,8 +144,6 @@ export const matchingDebts = (
     accountId?.length ? sql`exists (select 1 ${paidBy} and ${among(entry.accountId, accountId)})` : undefined,
     underSubjects(shouldIncPay.dmBalanceKmId, dmBalanceKmId),
     among(shouldIncPay.dmPartnerId, dmPartnerId),
-    among(shouldIncPay.dmProjectId, dmProjectId),
-    among(shouldIncPay.dmDeptId, dmDeptId),
     among(shouldIncPay.employeeId, employeeId),
     among(shouldIncPay.dmSalermanId, dmSalermanId),
     among(shouldIncPay.balanceHwId, balanceHwId),

@@ -10,8 +10,10 @@ import { refuse } from '../../http/refusal'
 import { unread } from '../advances/entries'
 import { oddCents } from '../ledger/taken'
 import { needReferences } from '../masterData/references'
+import { renameLinked } from '../records/linked'
 import { allPictures } from '../records/pictures'
 import { needUnchanged } from '../records/unchanged'
+import { titled } from '../writeOffs'
 import { takeAlong } from '../writeOffs/along'
 import { bookPayment } from './entries'
 import { holdClaimToPay, ofClaim, paidOn } from './openClaim'
@@ -103,6 +105,9 @@ export async function savePayment(
       lastupdateTime: new Date(),
     })
     .where(eq(baoxiao.baoxiaoId, baoxiaoId))
+  const { baoxiaoSm, baoxiaoRq: cancelRq } = before
+  const ywTitle = titled('费用报销', baoxiaoCode || before.baoxiaoCode, baoxiaoSm)
+  await renameLinked(tx, ofClaim(baoxiaoId), { ywTitle, cancelRq })
 }
 
 interface PaymentEntry {

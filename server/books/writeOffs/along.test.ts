@@ -96,6 +96,8 @@ describe('another customer', () => {
     expect(shown(projects)).toEqual(['+日记账150', '+应收100'])
     await ok('/api/should-inc-pay/update', { ...change, shouldIncPayId, dmProjectId: one, along: keys(projects) })
     expect(await all()).toMatchObject([{ dmProjectId: one }, { dmProjectId: one }, { dmProjectId: two }])
+    const ofProject = async (id: number) => (await ok('/api/should-inc-pay/query-from-external', { shouldIncPay: 1, dmProjectId: id })).data
+    expect([await ofProject(one), await ofProject(two)]).toMatchObject(parts.map((id) => [{ shouldIncPayId: id }]))
 
     const clerk = await server.newMember(admin.companyId, ['4011'])
     const own = await owe({ dmPartnerId: second }, clerk)

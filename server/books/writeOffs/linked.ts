@@ -164,42 +164,40 @@ const directly = (ywType: LinkedType) => sql`${entryLinks(sql`link.yw_type`, sql
 
 const writtenOff = sql`cancel.cancel_je as je, cancel.dm_money_rate_id as currency`
 
-/** Each kind of link, so that none is forgotten. `undefined`: the other end names nobody. */
-const byEntries: Record<LinkedType, SQL | undefined> = {
-  YSYFYJ: directly('YSYFYJ'),
-  BAOXIAO: directly('BAOXIAO'),
-  APPLY_M: directly('APPLY_M'),
-  STUFF_ORDER: directly('STUFF_ORDER'),
-  SHOULDINCPAY: sql`${entryLinks(
+type ByAdvances = Exclude<SettledBy | WrittenOffBy, 'BALANCE' | 'OTHER'>
+
+export type LinkKind = `BALANCE ${LinkedType}` | `YSYFYJ ${ByAdvances}` | 'merged'
+
+/** `undefined`: the other end names nobody. */
+export const links: Record<LinkKind, SQL | undefined> = {
+  'BALANCE YSYFYJ': directly('YSYFYJ'),
+  'BALANCE BAOXIAO': directly('BAOXIAO'),
+  'BALANCE APPLY_M': directly('APPLY_M'),
+  'BALANCE STUFF_ORDER': directly('STUFF_ORDER'),
+  'BALANCE SALARY': undefined,
+  'BALANCE SHOULDINCPAY': sql`${entryLinks(
     sql`'SHOULDINCPAY'`,
     sql`cancel.should_inc_pay_id`,
     sql`join should_inc_pay_cancel as cancel on cancel.cancel_id = link.yw_id`,
     writtenOff,
   )} where link.yw_type = 'SHOULDINCPAY'`,
-  YSYFYJ_CANCEL: sql`${entryLinks(
+  'BALANCE YSYFYJ_CANCEL': sql`${entryLinks(
     sql`'YSYFYJ'`,
     sql`cancel.ysyfyj_id`,
     sql`join ysyfyj_cancel as cancel on cancel.cancel_id = link.yw_id`,
     writtenOff,
   )} where link.yw_type = 'YSYFYJ_CANCEL'`,
-  SALARY: undefined,
-}
-
-type ByAdvances = Exclude<SettledBy | WrittenOffBy, 'BALANCE' | 'OTHER'>
-
-const byAdvances: Record<ByAdvances, SQL | undefined> = {
-  YSYFYJ: sql`select 'YSYFYJ', cancel.yw_id, 'SHOULDINCPAY', cancel.should_inc_pay_id, ${writtenOff}, 'picked', false
+  'YSYFYJ YSYFYJ': sql`select 'YSYFYJ', cancel.yw_id, 'SHOULDINCPAY', cancel.should_inc_pay_id, ${writtenOff}, 'picked', false
     from should_inc_pay_cancel as cancel where cancel.yw_type = 'YSYFYJ'`,
-  BAOXIAO: sql`select 'YSYFYJ', cancel.ysyfyj_id, 'BAOXIAO', cancel.yw_id, ${writtenOff}, 'picked', false
+  'YSYFYJ BAOXIAO': sql`select 'YSYFYJ', cancel.ysyfyj_id, 'BAOXIAO', cancel.yw_id, ${writtenOff}, 'picked', false
     from ysyfyj_cancel as cancel where cancel.yw_type = 'BAOXIAO'`,
-  ASSETS: undefined,
+  'YSYFYJ ASSETS': undefined,
+  merged: sql`select 'SHOULDINCPAY', part.should_inc_pay_id, 'SHOULDINCPAY', part.parent_id, part.should_je, part.dm_money_rate_id, 'merged', false
+    from should_inc_pay as part where part.parent_id is not null`,
 }
 
-const merged = sql`select 'SHOULDINCPAY', part.should_inc_pay_id, 'SHOULDINCPAY', part.parent_id, part.should_je, part.dm_money_rate_id, 'merged', false
-  from should_inc_pay as part where part.parent_id is not null`
-
-const links = sql.join(
-  [...Object.values(byEntries), ...Object.values(byAdvances), merged].filter((link) => link !== undefined),
+const all = sql.join(
+  Object.values(links).filter((link) => link !== undefined),
   sql` union all `,
 )
 
@@ -223,10 +221,10 @@ export const linksOf = ({ tx }: Member, ywType: AlongType, ids: number[]) =>
     tx,
     sql`select "fromId", "ywType", "ywId", "isMoney", how, "hasDay", je::float8 as je, money_jldw as "moneyJldw" from (
       select money_id as "fromId", paid as "ywType", paid_id as "ywId", false as "isMoney", how, has_day as "hasDay", je, currency
-        from (${links}) as link where money = ${ywType} and money_id in ${ids}
+        from (${all}) as link where money = ${ywType} and money_id in ${ids}
       union all
       select paid_id, money, money_id, true, how, has_day, je, currency
-        from (${links}) as link where paid = ${ywType} and paid_id in ${ids}
+        from (${all}) as link where paid = ${ywType} and paid_id in ${ids}
     ) as link join ${moneyRate} on ${moneyRate.dmMoneyRateId} = currency
     order by "ywType", "ywId", how = 'picked'`,
   )
