@@ -89,6 +89,32 @@ test('a claim is paid and booked once, although the answer got lost', async ({ p
   await expect(page).toHaveURL(/baoxiao\/index/)
 })
 
+test('a payment that gets another day and project takes its entry along', async ({ page, request }) => {
+  const person = await cashier(request)
+  const { ask } = person
+  await person.claim(80)
+  await ask('/api/project/create', { projectName: '二期' })
+  const { data } = await ask<{ data: { baoxiaoId: number }[] }>('/api/baoxiao/cnfk-query')
+  const [{ baoxiaoId }] = data
+  const [{ accountId }] = await ask<{ accountId: number }[]>('/app/dm/getAccountsByCompanyId')
+  await ask('/api/baoxiao/cnfk-record-save', { baoxiaoId, cnShifuJe: 80, cnShifuRq: today() })
+  await ask('/api/baoxiao/cnfk-record-balance-create', { baoxiaoId, accountId, dmBalanceKmId: travel, balanceZy: '差旅' })
+  await signIn(page, person)
+  await page.goto('/baoxiao/cnfk')
+  await card(page, '已登实付日记账').click()
+  await sheet(page).getByText('查看', { exact: true }).click()
+  await page.getByText('(还想修改...)').click()
+  await field(page, '付款日期').getByText('昨天').click()
+  await page.getByRole('button', { name: '归属项目' }).click()
+  await page.locator('.tree-row:visible', { hasText: '二期' }).click()
+  await save(page)
+  await expect(dialog(page)).toContainText('以下记录仍为原来的归属项目、日期')
+  await confirm(page)
+  await expect(card(page)).toContainText('实付80.00元')
+  await page.goto('/accountBalance/index')
+  await expect(card(page, '差旅')).toContainText('二期')
+})
+
 test('what the claimant had borrowed is set off, and given back', async ({ page, request }) => {
   const person = await cashier(request)
   const { ask } = person
