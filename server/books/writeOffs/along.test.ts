@@ -127,6 +127,12 @@ it('a loan and its entry have one borrower, whose claim stays his own', async ()
   expect(await advance(ysyfyjId)).toMatchObject({ employeeId: other, ywjyRq: '2026-03-11', ysyfyjZy: '备用金' })
   await ok('/api/ysyfyj/update', { ysyfyjId, ywjyRq: '2026-03-12', employeeId, along: `BALANCE${balanceId}` })
   expect(await entriesOf(ysyfyjId)).toMatchObject([{ balanceRq: '2026-03-12', employeeId }])
+
+  await ok('/api/account-check-bank/save', { accountId: spent.accountId, checkBankBalanceRq: '2026-03-31', checkBankYe: '-300' })
+  expect(await along('YSYFYJ', ysyfyjId, { rq: '2026-03-13', employeeId: other })).toMatchObject([
+    { title: '日记账', takes: ['employeeId'], barred: ['rq'] },
+    { title: '报销单' },
+  ])
 })
 
 it('the entry of a claim follows the project and the day of its payment, and the day of the payment that of the entry', async () => {

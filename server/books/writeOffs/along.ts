@@ -137,14 +137,8 @@ async function follow(member: Member, { ywType, ywId }: AlongWith, after: Saying
             const goes = !chosen || chosen.includes(told.key)
             const changes = only([...told.follows, ...(goes ? told.takes : [])], from.changes)
             found.push({ ...told, changes, ...(!origins.has(keyOf(from)) && { by: keyOf(from) }) })
-            const passed = changesOf(
-              telling.says,
-              only(
-                (Object.keys(changes) as Said[]).filter((name) => !days.includes(name)),
-                changes,
-              ),
-            )
-            if (Object.keys(passed).length) next.push({ ...telling, changes: passed })
+            const passed = (Object.keys(changes) as Said[]).filter((name) => !days.includes(name))
+            if (passed.length) next.push({ ...telling, changes: only(passed, changes) })
           }
       }
     }
