@@ -195,7 +195,7 @@ test('an order is paid by a new entry and by one that was there already, which c
   await expect(plate(page)).toContainText('60.00 元应付余额')
 
   await page.getByText('选择付款方式').click()
-  await page.getByText('日记账', { exact: true }).click()
+  await page.getByRole('menuitem', { name: '日记账' }).click()
   const entry = card(page, '60.00')
   await entry.getByRole('button', { name: '选取' }).click()
   await confirm(page)
