@@ -169,10 +169,6 @@ export const useCompanyStore = defineStore('company', {
       return isHeld(this.dmGoodsType, goodsMenu) ? this.dmGoodsType : this.dmGoodsTypeLoad(goodsMenu)
     },
 
-    async needTargetUsers(rightId: string) {
-      return isHeld(this.dmTargetUsers, rightId) ? this.dmTargetUsers : this.dmTargetUserLoad(rightId)
-    },
-
     dmDefaultLoad() {
       return this.need(...commonLists)
     },
