@@ -1,4 +1,4 @@
-import { index, integer, jsonb, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
+import { boolean, index, integer, jsonb, pgTable, primaryKey, smallint, text } from 'drizzle-orm/pg-core'
 import type { CheckStatus, ColumnCode, ColumnValues, SalaryCheckBefore } from '@/api/salary'
 import { at, authorship, money, now, ownId, words } from './columns'
 import { companyId } from './references'
@@ -60,6 +60,9 @@ export const salaryMain = pgTable(
     salaryMc: text().notNull(),
     salaryBzu: words(),
     isAvalible: smallint().notNull().default(1),
+    /** The columns that hold its pay. They stay when the template names others, once it is paid, locked or passed. */
+    yfgzColname: text().$type<ColumnCode>().notNull(),
+    sfgzColname: text().$type<ColumnCode>().notNull(),
     checkStatus: smallint().$type<CheckStatus>(),
     /** Whom it waits for, or who decided last. */
     checkUserId: integer(),
@@ -106,12 +109,14 @@ export const salaryDetail = pgTable(
     ...rowColumns(),
     /** When the employee was sent what he gets. */
     smsTime: at(),
+    /** Since its sheet has last passed, or was first submitted. */
+    isAdded: boolean().notNull().default(false),
     ...authorship(),
   },
   (t) => [index().on(t.salaryMainId, t.orderby)],
 )
 
-/** Rows as they were before their last change, for those who audit it. */
+/** Rows as they were when their sheet last passed or was first submitted; before that, as they were before their last change. */
 export const salaryDetailPrevious = pgTable('salary_detail_previous', {
   salaryDetailId: integer()
     .primaryKey()

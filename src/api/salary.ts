@@ -72,6 +72,9 @@ export interface SalaryMain extends Decisions {
   salaryMc: string
   salaryBzu: string
   isAvalible: Flag
+  /** The columns that hold its pay, whatever the template names by now. */
+  yfgzColname: ColumnCode
+  sfgzColname: ColumnCode
   /** How many rows it has, what they pay out, and how many of them are booked. */
   gztSl: number
   sfgzJe: number
@@ -111,12 +114,20 @@ export interface SalaryDetail extends ColumnValues {
   balanceId: number
   /** By how much that entry is more than the pay of all its rows together. */
   balanceGap: number
+  /** Since the sheet has last passed its audit, or was first submitted. */
+  isAdded: boolean
   yfgzJe: number
   sfgzJe: number
   salaryYyyyMm_forshow: string
   checkcode: string
   lastupdateUserid: number
   lastupdateTime: string
+}
+
+/** A sheet that would pay something else: what it comes to, before and after. */
+export interface SalaryPayChange extends Pick<SalaryMain, 'salaryYyyyMm' | 'salaryMc'> {
+  yfgzJe: number[]
+  sfgzJe: number[]
 }
 
 export interface SalarySheet {
@@ -188,6 +199,9 @@ type Booking = SomeRows &
 type Asked = InCompany & Partial<Record<'beginYyyyMm' | 'endYyyyMm' | 'deptName' | 'employeeName', string>> & { tplId?: Typed }
 type Entry = OneSheet & { balanceId: Typed; balanceIdCheckCode: string }
 
+/** When the template was changed last that the row was worked out with: by another one it has to be worked out anew. */
+type WorkedOut = { templateTime: string }
+
 const configCode = 'ccc_salary_jsons'
 
 export const {
@@ -196,6 +210,7 @@ export const {
   querySalary,
   createSalary,
   getSalaryById,
+  getSalaryToCopy,
   updateSalary,
   updateSalaryGztBzu,
   removeSalary,
@@ -204,6 +219,7 @@ export const {
   getSalaryDefTemplateList,
   createSalaryTemplateList,
   updateSalaryTemplateList,
+  getSalaryPayChanges,
   allowStopSalaryTemplateList,
   removeSalaryTemplateList,
   updateSalaryTemplateListItem,
@@ -244,6 +260,8 @@ export const {
     InCompany & Repeatable & { tplId: Typed; copyLast: string; yyyyMM: string; name: string; bzu: string },
     { salaryMainId: number }
   >()('/api/salary/create'),
+  /** The sheet that a new one of this name begins with; none for the first. */
+  getSalaryToCopy: post<InCompany & { tplId: Typed; copyLast: string; name: string }, SalaryMain | null>()('/api/salary/sheet-to-copy'),
   getSalaryById: post<OneSheet, SalaryMain>()('/api/salary/get-by-id'),
   updateSalary: post<OneSheet & { tplId: Typed; yyyyMM?: string; name?: string; bzu?: string; isAvailable?: Typed }, SalaryMain>()(
     '/api/salary/update',
@@ -256,6 +274,8 @@ export const {
   getSalaryDefTemplateList: post<InCompany, SalaryTemplate[]>()('/api/salary/template-def-list'),
   createSalaryTemplateList: post<InCompany & TemplateFields & Repeatable, { tplId: number }>()('/api/salary/template-create', asJson),
   updateSalaryTemplateList: post<OneTemplate & TemplateFields & { checkcode: string }, undefined>()('/api/salary/template-update', asJson),
+  /** Which sheets would pay something else by it, where it names other columns for the pay. */
+  getSalaryPayChanges: post<OneTemplate & TemplateFields, SalaryPayChange[]>()('/api/salary/template-pay-changes', asJson),
   allowStopSalaryTemplateList: post<OneTemplate & { isAvailable: Flag }, undefined>()('/api/salary/template-is-available'),
   removeSalaryTemplateList: post<OneTemplate, undefined>()('/api/salary/template-remove'),
   updateSalaryTemplateListItem: post<OneTemplate & { insertOrDelete: 'insert' | 'delete'; colName: ColumnCode }, SalaryTemplate>()(
@@ -264,8 +284,8 @@ export const {
   getSalaryTemplateListById: post<OneTemplate, SalaryTemplate>()('/api/salary/template-get-by-id'),
 
   querySalaryDetail: post<RowsQuery, SalarySheet>()('/api/salary/detail-query'),
-  createSalaryDetail: post<OneSheet & RowFields & Repeatable, undefined>()('/api/salary/detail-create'),
-  updateSalaryDetail: post<OneRow & RowFields & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
+  createSalaryDetail: post<OneSheet & RowFields & WorkedOut & Repeatable, undefined>()('/api/salary/detail-create'),
+  updateSalaryDetail: post<OneRow & RowFields & WorkedOut & { checkcode?: string }, SalaryDetail>()('/api/salary/detail-update'),
   insertSalaryDetailOnUp: post<OneRow, undefined>()('/api/salary/detail-insert-up'),
   moveSalaryDetail: post<OneRow & { upDown: 'up' | 'down' }, undefined>()('/api/salary/detail-move'),
   removeSalaryDetailByIds: post<SomeRows, undefined>()('/api/salary/detail-remove-by-ids'),
@@ -293,8 +313,8 @@ export const {
   ),
 
   querySalaryRelatedBalance: post<OneSheet & { balanceIds: string }, AccountBalance[]>()('/api/salary/balance-list'),
-  /** An entry for each row. */
-  batchCreateSalaryBalance: post<Booking & Repeatable, undefined>()('/api/salary/balance-batch-create'),
+  /** An entry for each row. `sfgzJes`: what each paid when the user saw it, joined by commas. */
+  batchCreateSalaryBalance: post<Booking & Repeatable & { sfgzJes: string }, undefined>()('/api/salary/balance-batch-create'),
   /** One entry for all of them. */
   batchMergeCreateSalaryBalance: post<Booking & Repeatable & { balanceJe: Typed; balanceZy: string }, undefined>()(
     '/api/salary/balance-multi-merge-create',

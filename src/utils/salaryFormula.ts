@@ -1,6 +1,7 @@
 import type { Decimal } from 'decimal.js'
 import type { ColumnCode, ColumnValues, SalaryColumn } from '@/api/salary'
 import { Exact } from './decimals'
+import { isSet } from './salaryColumns'
 
 /**
  * Formulas of salary columns, as in `c05>800?(c05-800)*0.2:0`: numbers, columns by their codes, `+ - * /`, brackets, `>` (1 or 0)
@@ -116,21 +117,100 @@ function fitting(value: Decimal) {
   return result.abs().gte(tooMuch) ? new Exact(result.s * Infinity) : result
 }
 
-const isNumeric = ({ n }: SalaryColumn) => Number(n) === 1
+/** The columns that a pay list pays by. */
+export type Paying = Partial<Record<'yfgzColname' | 'sfgzColname', string>>
+
+/** The columns that a formula names. */
+export const namesIn = (formula: string) => new Set(formula.match(/c\d+/g))
+
+interface Formula extends SalaryColumn {
+  /** None where it can't be read. */
+  term?: Term
+  names: Set<string>
+}
+
+/** Formulas of texts are never worked out. */
+const formulasOf = (columns: readonly SalaryColumn[]) =>
+  columns
+    .filter((column) => column.f && isSet(column.n))
+    .map((column): Formula => ({ ...column, term: attempt(() => parse(column.f)), names: namesIn(column.f) }))
+
+/** Those of these codes that have a formula, and all that they follow from. */
+function reached(formulas: readonly Formula[], codes: Iterable<string>, found = new Set<Formula>()) {
+  for (const code of codes) {
+    const next = formulas.find(({ colname }) => colname === code)
+    if (next && !found.has(next)) reached(formulas, next.names, found.add(next))
+  }
+  return found
+}
+
+/** A column that is switched off is worked out only where one in use follows from it, or where the list pays by it. */
+function formulasInForce(columns: readonly SalaryColumn[], { yfgzColname, sfgzColname }: Paying) {
+  const formulas = formulasOf(columns)
+  const begin = columns.filter(({ colname, y }) => isSet(y) || colname === yfgzColname || colname === sfgzColname)
+  const wanted = reached(
+    formulas,
+    begin.map(({ colname }) => colname),
+  )
+  return formulas.filter((formula) => wanted.has(formula))
+}
+
+function faultOf({ f, term, names }: Formula, columns: readonly SalaryColumn[]) {
+  const missing = [...names].find((code) => columns.every(({ colname }) => colname !== code))
+  if (missing) return `公式中的${missing}不存在`
+  if (term) return ''
+  return f.split('(').length === f.split(')').length ? '公式不正确' : '公式中的括号不成对'
+}
+
+const nameOf = ({ colname, t }: SalaryColumn) => (t && t !== colname ? `${colname} ${t}` : colname)
+
+/** Which columns can't be worked out, and why, by their codes. */
+export const formulaFaults = (columns: readonly SalaryColumn[], paying: Paying = {}) =>
+  new Map(
+    formulasInForce(columns, paying).flatMap((formula) => {
+      const fault = faultOf(formula, columns)
+      return fault ? [[formula.colname, `${nameOf(formula)}：${fault}`]] : []
+    }),
+  )
+
+/** Columns that are switched off and count all the same, by their codes: in which formulas. */
+export function hiddenSteps(columns: readonly SalaryColumn[]) {
+  const formulas = formulasInForce(columns, {})
+  const usersOf = (code: string) => formulas.filter(({ colname, names }) => colname !== code && names.has(code)).map(nameOf)
+  return new Map(
+    formulas
+      .filter(({ y }) => !isSet(y))
+      .map((step) => [step.colname, `${nameOf(step)}已取消启用，但仍计入${usersOf(step.colname).join('、')}的公式`]),
+  )
+}
+
+/** Each comes after those that it follows from. Else the order of the columns stays, also among those that name each other in a circle. */
+function inOrder(formulas: readonly Formula[], columns: readonly SalaryColumn[]) {
+  const sound = formulas.filter((formula) => !faultOf(formula, columns))
+  const sources = new Map(formulas.map((formula) => [formula, reached(sound, formula.names)]))
+  const ordered = new Set<Formula>()
+  const place = (formula: Formula) => {
+    if (ordered.has(formula)) return
+    const circle = formulas.filter((other) => other === formula || (sources.get(formula)!.has(other) && sources.get(other)!.has(formula)))
+    for (const source of formulas) if (sources.get(formula)!.has(source) && !circle.includes(source)) place(source)
+    for (const each of circle) ordered.add(each)
+  }
+  formulas.forEach(place)
+  return [...ordered]
+}
 
 /**
- * Reads the formulas of a template, for as many rows as there are. In each the columns that have one are worked out in their order,
- * with what the ones before have given. The first one that can't be worked out ends it: that column and those after it stay as they are.
+ * Reads the formulas of a template, for as many rows as there are. In each row they are worked out after those that they name; `keeps`
+ * says which columns stay as they are. The first one that can't be worked out ends it: that column and those after it stay, too.
  */
-export function withFormulas(columns: readonly SalaryColumn[]) {
-  const formulas = columns
-    .filter((column) => column.f && isNumeric(column))
-    .map(({ colname, f }) => ({ colname, formula: attempt(() => parse(f)) }))
-  return <Row extends Values>(row: Row): Row => {
+export function withFormulas(columns: readonly SalaryColumn[], paying: Paying = {}) {
+  const formulas = inOrder(formulasInForce(columns, paying), columns)
+  return <Row extends Values>(row: Row, keeps: (code: ColumnCode) => boolean = () => false): Row => {
     const result: Row = { ...row }
     const { read, write } = reader(row)
-    for (const { colname, formula } of formulas) {
-      const value = formula && attempt(() => fitting(formula(read)))
+    for (const { colname, term } of formulas) {
+      if (keeps(colname)) continue
+      const value = term && attempt(() => fitting(term(read)))
       if (!value) break
       write(colname, value)
       Object.assign(result, { [colname]: value.isZero() ? '0.00' : value.toFixed(2) })
@@ -139,11 +219,26 @@ export function withFormulas(columns: readonly SalaryColumn[]) {
   }
 }
 
+/**
+ * What stands in a new row before its formulas are worked out. What has been switched off pays nothing any more, whatever the row that
+ * it is copied from has there.
+ */
+export function withoutStopped(columns: readonly SalaryColumn[], paying: Paying) {
+  const inForce = new Set(formulasInForce(columns, paying).map(({ colname }) => colname))
+  const stopped = columns.filter(({ colname, y }) => !isSet(y) && !inForce.has(colname))
+  const empty = Object.fromEntries(stopped.map(({ colname }) => [colname, '']))
+  return <Row extends Values>(row: Row): Row => ({ ...row, ...empty })
+}
+
 const isNumber = (text: string) => text.trim() !== '' && Number.isFinite(Number(text))
 
-/** What a new row begins with: the numbers that the template proposes, and what follows from them. */
-export function firstValues(columns: readonly SalaryColumn[]): ColumnValues {
-  const proposed = columns.map((column) => [column.colname, isNumeric(column) && isNumber(column.def) ? column.def : ''])
-  const values = Object.fromEntries(proposed) as ColumnValues
-  return Object.values(values).some(Boolean) ? withFormulas(columns)(values) : values
+/** What a new row begins with: what the template proposes or another row has, and what follows from it. */
+export function firstValues(columns: readonly SalaryColumn[], paying: Paying, copied?: Values): ColumnValues {
+  const proposed = ({ colname, n, def, f, y }: SalaryColumn) => {
+    if (copied) return f && isSet(n) ? '' : copied[colname]
+    return isSet(y) && isSet(n) && isNumber(def) ? def : ''
+  }
+  const begin = Object.fromEntries(columns.map((column) => [column.colname, proposed(column) ?? ''])) as ColumnValues
+  const values = withoutStopped(columns, paying)(begin)
+  return Object.values(values).some(Boolean) ? withFormulas(columns, paying)(values) : values
 }

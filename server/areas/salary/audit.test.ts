@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { SalaryCheckItem } from '@/api/approvals'
 import type { PagedResult } from '@/api/kit'
-import type { SalaryDetail } from '@/api/salary'
+import type { SalaryDetail, SalarySheet } from '@/api/salary'
 import { leave } from '../../books/people/members'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
@@ -148,6 +148,7 @@ it('shows a checker the sheets that name him, with what was changed before, and 
   const salaryMainId = await sheetOf([pay('张三', '1000'), pay('李四', '2000')])
   expect(await refusedTo('query', {}, first)).toBe('403 您没有这项操作的权限')
   const [row] = await rowsOf(salaryMainId)
+  await admin.ok('/api/salary/check-for-submit', { salaryMainId })
   await admin.ok('/api/salary/detail-update', { ...row, c06: '1100' })
   await admin.ok('/api/salary/check-for-submit', { salaryMainId })
 
@@ -173,4 +174,37 @@ it('shows a checker the sheets that name him, with what was changed before, and 
     ['update-lock-status', { salaryMainId, lockStatus: 1 }, '403 您没有这项操作的权限'],
   ]
   for (const [path, fields, answer] of cases) expect([path, await refusedTo(path, fields, first)]).toEqual([path, answer])
+})
+
+it('shows what has changed since the last checker agreed, however often it was saved or refused', async () => {
+  const { sheetOf, rowsOf, refusedTo, pay, admin } = company
+  await configure({ check_user_1: first.userId, check_user_2: second.userId })
+  const salaryMainId = await sheetOf([pay('张三', '3000'), pay('李四', '3000')])
+  const change = async (name: string, fields: object) => {
+    const row = (await rowsOf(salaryMainId)).find(({ employeeName }) => employeeName === name)!
+    await admin.ok('/api/salary/detail-update', { ...row, ...fields })
+  }
+  const submit = () => admin.ok('/api/salary/check-for-submit', { salaryMainId })
+  const decide = (member: TestMember, status: string) => refusedTo('check-for-next', { salaryMainId, status, sm: '核对' }, member)
+  const seen = async () => {
+    const { salaryDetailList } = await first.ok<SalarySheet>('/api/salary/check-query', { salaryMainId, compareMainIds: 'shenpi' })
+    return salaryDetailList.map(({ employeeName, sfgzJe, isAdded }) => `${employeeName}${sfgzJe}${isAdded ? '新' : ''}`).join()
+  }
+
+  await change('张三', { smsMobile: '13900000001' })
+  await submit()
+  expect(await seen()).toBe('张三3000,李四3000')
+  await change('张三', pay('张三', '30000'))
+  await change('张三', { smsMobile: '13900000002' })
+  await admin.ok('/api/salary/detail-create', { salaryMainId, ...pay('王五', '1') })
+  await submit()
+  const changes = '张三30000,张三3000,李四3000,王五1新'
+  expect(await seen()).toBe(changes)
+  await decide(first, '1')
+  expect([await seen(), await decide(second, '2'), await seen()]).toEqual([changes, '200 ', changes])
+  await change('王五', pay('王五', '2'))
+  await submit()
+  await decide(first, '1')
+  await decide(second, '1')
+  expect(await seen()).toBe('张三30000,李四3000,王五2')
 })

@@ -105,6 +105,22 @@ it('books rows each by itself, together, or with an entry that is there, and let
   await checkBalances()
 })
 
+it('books one by one what was seen, and nothing for who gets nothing', async () => {
+  const { sheetOf, rowsOf, pay, cash, entries, ok, refusedTo } = company
+  const salaryMainId = await sheetOf([pay('张三', '3000'), pay('李四', '3000.50'), pay('王五', '0')])
+  const rows = await rowsOf(salaryMainId)
+  const entry = { salaryMainId, accountId: cash, dmBalanceKmId: wages, balanceRq: '2026-04-10' }
+  const book = (sfgzJes: string, ticked = rows) =>
+    refusedTo('balance-batch-create', { ...entry, sfgzJes, salaryDetailIds: ticked.map(({ salaryDetailId }) => salaryDetailId).join() })
+  await ok('/api/salary/detail-update', { ...rows[0], ...pay('张三', '30000') })
+  expect(await book('3000,3000.5,0')).toBe('400 张三的实发工资已改为30000.00元，请刷新后核对再记账。')
+  // A corrected number changes nothing about the pay.
+  await ok('/api/salary/detail-update', { ...rows[1], smsMobile: '13900000001', lastupdateTime: undefined })
+  expect([await book('0', rows.slice(2)), await book('30000,3000.5,0')]).toEqual(['400 所选人员的实发工资都是0，不需要记账。', '200 '])
+  expect((await entries()).map(({ balanceJe }) => balanceJe).sort()).toEqual([3000.5, 30000])
+  expect((await rowsOf(salaryMainId)).map(({ balanceId }) => balanceId > 0)).toEqual([true, true, false])
+})
+
 it('books a row once when several people do so at the same time', async () => {
   const { sheetOf, rowsOf, pay, cash, book, entries, refusedTo } = company
   const salaryMainId = await sheetOf([pay('张三', '1000'), pay('李四', '2000')])

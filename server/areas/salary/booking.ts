@@ -18,10 +18,14 @@ const someRows = { salaryMainId, salaryDetailIds }
 const oneEntry = { salaryMainId, balanceId: id('日记账'), balanceIdCheckCode: checkCode('balance', 'balanceId') }
 
 export const booking = [
-  post('/api/salary/balance-batch-create', { rights: payRights, body: { ...someRows, ...entryFields } }, (member) => {
-    const { salaryMainId, salaryDetailIds, ...given } = member.body
-    return bookEach(member, salaryMainId, salaryDetailIds, given)
-  }),
+  post(
+    '/api/salary/balance-batch-create',
+    { rights: payRights, body: { ...someRows, ...entryFields, sfgzJes: text('实发工资', 100_000).optional() } },
+    (member) => {
+      const { salaryMainId, salaryDetailIds, sfgzJes, ...given } = member.body
+      return bookEach(member, salaryMainId, salaryDetailIds, given, sfgzJes?.split(','))
+    },
+  ),
   post(
     '/api/salary/balance-multi-merge-create',
     { rights: payRights, body: { ...someRows, ...entryFields, balanceJe: amount('记账金额'), balanceZy: text('摘要', 500) } },

@@ -41,6 +41,29 @@ it('sends each statement once, and gives back what the gateway refuses', async (
   expect(await ok('/api/company-order/get-sms-ye')).toBe(99)
 })
 
+it('counts pay as not told of once it is another amount, also while the message is on its way', async () => {
+  const { sheetOf, rowsOf, pay, ok } = await salaryCompany(server)
+  const salaryMainId = await sheetOf(['张三', '李四', '王五'].map((name, nr) => pay(name, '3000', { smsMobile: `1390000000${nr}` })))
+  const change = async (at: number, fields: object) => ok('/api/salary/detail-update', { ...(await rowsOf(salaryMainId))[at], ...fields })
+  const send = async (rows: SalaryDetail[]) =>
+    ok<{ leftOut: object[] }>('/api/salary/sms-send', {
+      salaryMainId,
+      salaryDetailIds: rows.map(({ salaryDetailId }) => salaryDetailId).join(),
+      smsTimes: rows.map(({ smsTime }) => smsTime).join(),
+    })
+  server.services.sms.send = async (mobile) => {
+    if (mobile.endsWith('2')) await change(2, pay('王五', '2000'))
+  }
+  await send(await rowsOf(salaryMainId))
+  const told = async () => (await rowsOf(salaryMainId)).map(({ smsTime }) => smsTime !== '')
+  await vi.waitFor(async () => expect(await told()).toEqual([true, true, false]))
+  const read = await rowsOf(salaryMainId)
+  await change(0, pay('张三', '2000'))
+  await change(1, { deptName: '财务部' })
+  expect(await told()).toEqual([false, true, false])
+  expect(await send([read[0]])).toEqual({ leftOut: [] })
+})
+
 it('sends all that are ticked or none, and no more in a month than the companies of one founder may', async () => {
   server.settings.paySlipsPerMonth = 3
   server.services.sms.send = async () => {}

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import type { SalaryStat, SalaryStatDetails } from '@/api/salary'
+import type { SalaryMain, SalaryStat, SalaryStatDetails } from '@/api/salary'
 import { salaryDetail, salaryMain } from '../../db/salary'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import { salaryCompany, type SalaryCompany } from '../../testing/salaryCompany'
@@ -85,6 +85,22 @@ it('copies people, or what they get, too, from the last sheet that fits', async 
   expect(await sheets({ beginRq: '2026-02-01', endRq: '2026-02-28' })).toHaveLength(1)
 })
 
+it('copies the last sheet of the same name, and of another one where there is none', async () => {
+  const { ok, tplId, sheetOf, pay, rowsOf } = company
+  const january = await sheetOf([pay('张三', '5000'), pay('李四', '5000')], { yyyyMM: '2026-11', name: '月工资表' })
+  const bonus = await sheetOf([pay('张三', '40000')], { yyyyMM: '2026-12', name: '年终奖' })
+  const cases = [
+    ['月工资表', '2', january],
+    ['月工资表', '3', january],
+    ['年终奖', '1', bonus],
+    ['三月工资', '2', bonus],
+  ] as const
+  for (const [name, copyLast, copied] of cases)
+    expect(await ok<SalaryMain>('/api/salary/sheet-to-copy', { tplId, copyLast, name })).toMatchObject({ salaryMainId: copied })
+  const next = await sheetOf([], { yyyyMM: '2027-01', name: '月工资表', copyLast: '2' })
+  expect((await rowsOf(next)).map(({ sfgzJe }) => sfgzJe)).toEqual([5000, 5000])
+})
+
 it('refuses rows and formulas that would keep everybody waiting, by their length and the number of people', async () => {
   const { ok, sheetOf, refusedTo, pay } = company
   const columns = Array.from({ length: 40 }, (_, at) => ({
@@ -98,7 +114,7 @@ it('refuses rows and formulas that would keep everybody waiting, by their length
   const add = (c40: string) => refusedTo('detail-create', { salaryMainId, employeeName: '李四', ...texts, c40 })
   expect([await add('长'), await add('')]).toEqual(['400 一行的内容合计不能超过2000个字', '200 '])
 
-  const next = () => refusedTo('create', { tplId, copyLast: '3', yyyyMM: '2026-04', name: '四月工资', bzu: '' })
+  const next = () => refusedTo('create', { tplId, copyLast: '3', yyyyMM: '2026-04', name: '三月工资', bzu: '' })
   expect(await next()).toBe('200 ')
   const [row] = await server.db.select().from(salaryDetail).where(eq(salaryDetail.salaryMainId, salaryMainId))
   const { salaryDetailId: _, ...more } = row
@@ -106,7 +122,7 @@ it('refuses rows and formulas that would keep everybody waiting, by their length
   await server.db.insert(salaryDetail).values(Array.from({ length: 298 }, () => more))
   expect(await next()).toBe('400 工资模板的公式太长，不能用于300人的工资表，请先简化公式')
 
-  const { columns: __, ...short } = more
+  const { columns: __, isAdded: ___, ...short } = more
   await server.db.insert(salaryDetail).values(Array.from({ length: 4700 }, () => ({ ...short, columns: {} })))
   expect(await add('')).toBe('400 一张工资表最多5000行，请分成几张')
   await server.db

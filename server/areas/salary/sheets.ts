@@ -2,12 +2,13 @@ import { z } from 'zod'
 import { right } from '@/utils/rightNames'
 import { readDocument } from '../../books/config/documents'
 import { needReader, sheetScope } from '../../books/salary/held'
-import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, updateNote, updateSheet } from '../../books/salary/sheets'
+import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, sheetToCopy, updateNote, updateSheet } from '../../books/salary/sheets'
 import { post } from '../../http/endpoint'
 import { flag, onOrOff, optionalId, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { itsMonth, monthAsked, paging, payRights, safe, salaryMainId, shown, tplId } from './fields'
 
+const copyLast = z.enum(['0', '1', '2', '3'], '复制方式不正确')
 const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
 /** What a change leaves out stays as it is. */
@@ -36,10 +37,13 @@ export const sheets = [
     (member) => sheetPage(member, member.body, member.body),
   ),
   shown('/api/salary/get-by-id', { salaryMainId }, (member) => sheetShown(member, member.body.salaryMainId)),
+  post('/api/salary/create', { rights: payRights, body: { tplId, copyLast, ...sheetFields } }, (member) =>
+    createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
+  ),
   post(
-    '/api/salary/create',
-    { rights: payRights, body: { tplId, copyLast: z.enum(['0', '1', '2', '3'], '复制方式不正确'), ...sheetFields } },
-    (member) => createSheet(member, member.body.tplId, member.body.copyLast, asSheet(member.body)),
+    '/api/salary/sheet-to-copy',
+    { rights: payRights, body: { tplId: optionalId('工资模板'), copyLast, name: text('名称') } },
+    (member) => sheetToCopy(member, member.body.tplId, member.body.copyLast, member.body.name),
   ),
   post('/api/salary/update', { rights: payRights, unread: ['tplId'], body: { salaryMainId, ...sheetChanges.shape } }, (member) =>
     updateSheet(member, member.body.salaryMainId, { ...asSheet(member.body), isAvalible: member.body.isAvailable }),

@@ -107,17 +107,58 @@ it('never gives a column another code, and keeps those that something names', as
   expect(await refusedTo('template-remove', { tplId })).toBe('400 已有工资表正在使用这个工资模板，不能删除！')
 })
 
-it('pays by the columns that the template names now, but for locked sheets', async () => {
-  const { template, ok, sheetOf, sheets, pay, refusedTo } = company
-  const locked = await sheetOf([pay('张三', '1000', { c02: '7' })])
-  const open = await sheetOf([pay('张三', '1000', { c02: '7' })])
-  await ok('/api/salary/update-lock-status', { salaryMainId: locked, lockStatus: 1 })
-  await ok('/api/salary/template-update', { ...form(template), sfgzColName: 'c02' })
-  expect((await sheets()).map(({ salaryMainId, sfgzJe }) => [salaryMainId, sfgzJe])).toEqual([
-    [open, 7],
-    [locked, 1000],
+it('lets lists follow when other columns hold the pay, but for those that are locked, booked, passed or waiting', async () => {
+  const { template, tplId, ok, sheetOf, sheets, rowsOf, pay, cash, admin } = company
+  const checker = await server.newMember(admin.companyId, ['502100'])
+  await admin.configure('ccc_salary_jsons', { need_check: 0, check_user_1: checker.userId, check_user_2: '' })
+  const people = [pay('张三', '4000'), pay('李四', '4000', { c02: '7' })]
+  const reach: Record<string, (salaryMainId: number) => unknown> = {
+    open: () => {},
+    locked: (salaryMainId) => ok('/api/salary/update-lock-status', { salaryMainId, lockStatus: 1 }),
+    waiting: (salaryMainId) => ok('/api/salary/check-for-submit', { salaryMainId }),
+    async passed(salaryMainId) {
+      await ok('/api/salary/check-for-submit', { salaryMainId })
+      await checker.ok('/api/salary/check-for-next', { companyId: admin.companyId, salaryMainId, status: '1' })
+    },
+    async booked(salaryMainId) {
+      const [{ salaryDetailId }] = await rowsOf(salaryMainId)
+      const entry = { accountId: cash, dmBalanceKmId: 5400001, balanceRq: '2026-04-10' }
+      await ok('/api/salary/balance-batch-create', { salaryMainId, salaryDetailIds: salaryDetailId, ...entry })
+    },
+  }
+  for (const [name, work] of Object.entries(reach)) await work(await sheetOf(people, { name }))
+
+  const takeHome = form(template, (columns) => [
+    ...columns,
+    column('c07') as SalaryColumn,
+    column('c08', { f: 'c06-c09-c07' }) as SalaryColumn,
+    column('c09', { f: 'c06*0.01' }) as SalaryColumn,
   ])
-  expect(await refusedTo('remove', { salaryMainId: locked })).toBe('400 工资表已锁定，请先解锁再修改。')
+  const change = { ...takeHome, sfgzColName: 'c08' }
+  const pays = async () =>
+    Object.fromEntries((await sheets()).map(({ salaryMc, sfgzJe, checkStatus }) => [salaryMc, [sfgzJe, checkStatus]]))
+  const kept = { locked: [8000, null], waiting: [8000, 0], passed: [8000, 1], booked: [8000, null] }
+  expect(await ok('/api/salary/template-pay-changes', change)).toEqual([
+    { salaryYyyyMm: '2026-03', salaryMc: 'open', yfgzJe: [8000, 8000], sfgzJe: [8000, 7920] },
+  ])
+  expect(await pays()).toEqual({ ...kept, open: [8000, null] })
+  await ok('/api/salary/template-update', change)
+  expect(await pays()).toEqual({ ...kept, open: [7920, null] })
+
+  // Also when they are worked on again.
+  const { locked, passed } = Object.fromEntries((await sheets()).map(({ salaryMc, salaryMainId }) => [salaryMc, salaryMainId]))
+  await ok('/api/salary/update-lock-status', { salaryMainId: locked, lockStatus: 0 })
+  for (const salaryMainId of [locked, passed]) {
+    const [row] = await rowsOf(salaryMainId)
+    await ok('/api/salary/detail-update', { ...row, smsMobile: '13900000001' })
+    await ok('/api/salary/detail-create', { salaryMainId, ...pay('王五', '100') })
+  }
+  expect(await pays()).toEqual({ ...kept, open: [7920, null], locked: [8100, null], passed: [8100, 3] })
+
+  // A column without a formula: who has nothing in it gets what he got.
+  const bonus = { ...form(await ok<SalaryTemplate>('/api/salary/template-get-by-id', { tplId })), sfgzColName: 'c02' }
+  await ok('/api/salary/template-update', bonus)
+  expect(await pays()).toMatchObject({ open: [3967, null], locked: [4107, null], booked: [8000, null] })
 })
 
 it('pays by a changed formula from the next sheet on', async () => {
@@ -128,4 +169,55 @@ it('pays by a changed formula from the next sheet on', async () => {
   await ok('/api/salary/recalculate-gzt-balance-sl', { salaryMainId })
   for (const copyLast of ['2', '3']) await ok('/api/salary/create', { tplId, copyLast, yyyyMM: `2026-0${copyLast}`, name: '工资', bzu: '' })
   expect((await sheets()).map(({ sfgzJe }) => sfgzJe)).toEqual([4910, 5010, 4910])
+})
+
+it('refuses formulas that can’t be worked out, whoever sends them', async () => {
+  const { template, refusedTo } = company
+  const wrong = (f: string, more: object = {}) =>
+    form(template, (columns) => columns.map((each) => (each.colname === 'c04' ? { ...each, f, ...more } : each)))
+  const missing = '400 c04 社保公积金：公式中的c1不存在'
+  expect([
+    await refusedTo('template-update', wrong('c1*0.08')),
+    await refusedTo('template-create', wrong('c1*0.08')),
+    await refusedTo('template-update', wrong('c1*0.08', { n: 0 })),
+  ]).toEqual([missing, missing, '200 '])
+})
+
+it('lets nobody store what was worked out by formulas of before', async () => {
+  const { template, ok, sheet, sheetOf, refusedTo, pay } = company
+  const salaryMainId = await sheetOf([pay('张三', '5000')])
+  const read = await sheet(salaryMainId)
+  const templateTime = read.salaryTemplate.lastupdateTime
+  await server.db.update(salaryTemplate).set({ lastupdateTime: new Date(Date.now() + 5000) })
+  const stale = '409 工资模板已有新的修改，请核对按新公式算出的金额后再保存'
+  const [row] = read.salaryDetailList
+  const now = (await ok<SalaryTemplate>('/api/salary/template-get-by-id', { tplId: template.tplId })).lastupdateTime
+  expect([
+    await refusedTo('detail-create', { salaryMainId, templateTime, ...pay('李四', '5000') }),
+    await refusedTo('detail-update', { ...row, templateTime, c01: '6000' }),
+    await refusedTo('detail-update', { ...row, templateTime, smsMobile: '13900000001' }),
+    await refusedTo('detail-create', { salaryMainId, templateTime: now, ...pay('李四', '5000') }),
+  ]).toEqual([stale, stale, '200 ', '200 '])
+})
+
+it('pays nothing any more for what has been switched off, in new lists and to new people', async () => {
+  const { template, ok, sheetOf, rowsOf, pay } = company
+  const before = await sheetOf([pay('张三', '4500', { c01: '4000', c02: '500' })])
+  const off = (columns: SalaryColumn[]) =>
+    columns.map((each) => ({
+      ...each,
+      ...(['c02', 'c03'].includes(each.colname) && { y: 0 as const }),
+      def: each.colname === 'c02' ? '300' : '',
+    }))
+  await ok('/api/salary/template-update', { ...form(template, off), yfgzColName: 'c06' })
+  const next = await sheetOf([], { copyLast: '2', yyyyMM: '2026-04' })
+  await ok('/api/salary/detail-insert-up', { salaryMainId: next, salaryDetailId: (await rowsOf(next))[0].salaryDetailId })
+  const paid = async (salaryMainId: number) => (await rowsOf(salaryMainId)).map(({ c02, c03, sfgzJe }) => [c02, c03, sfgzJe])
+  expect([await paid(before), await paid(next)]).toEqual([
+    [['500', '4500', 4500]],
+    [
+      ['', '', 0],
+      ['', '4000.00', 4000],
+    ],
+  ])
 })

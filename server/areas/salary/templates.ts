@@ -11,8 +11,8 @@ import {
   removeTemplate,
   shownDefaults,
   shownTemplate,
-  updateTemplate,
 } from '../../books/salary/templates'
+import { payChanges, updateTemplate } from '../../books/salary/templateChange'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
 import { flag, onOrOff, rows, text, whole } from '../../http/fields'
@@ -67,6 +67,10 @@ export const templates = [
     '/api/salary/template-update',
     { rights: payRights, body: { ...templateFields, tplId, checkcode: checkCode('salaryTemplate', 'tplId') } },
     (member) => updateTemplate(member, member.body.tplId, asTemplate(member.body)),
+  ),
+  /** Sent as the change itself. */
+  post('/api/salary/template-pay-changes', { rights: payRights, body: { ...templateFields, tplId } }, (member) =>
+    payChanges(member, member.body.tplId, asTemplate(member.body)),
   ),
   post('/api/salary/template-is-available', { rights: payRights, body: { tplId, isAvailable: flag() } }, (member) =>
     allowTemplate(member, member.body.tplId, Number(member.body.isAvailable)),

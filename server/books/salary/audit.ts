@@ -10,6 +10,7 @@ import { pageOf, type Page } from '../../http/paging'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
 import { membersOf } from '../people/companyUsers'
+import { forgetChanges } from './comparing'
 import { sheetScope, type Sheet } from './held'
 
 /** What is kept of an audit when the next one begins. */
@@ -48,6 +49,7 @@ export async function submit(member: Member, salaryMainId: number) {
   const [first, second] = [Number(check_user_1) || 0, Number(check_user_2) || 0]
   if (!first || !checkers.includes(first)) refuse('请先在工资管理配置中选择审核人。')
   if (second && !checkers.includes(second)) refuse('二级审核人已不能审核，请先在工资管理配置中重新选择。')
+  if (!sheet.checkCreateTime) await forgetChanges(tx, salaryMainId)
   await tx
     .update(salaryMain)
     .set({
@@ -82,6 +84,7 @@ export async function decide(member: Member, salaryMainId: number, isPassed: boo
   const [now, status] = [new Date(), isPassed ? 1 : 2] as const
   const isFirst = sheet.user1CheckStatus === 0
   const next = isPassed && isFirst ? sheet.user2CheckId : null
+  if (isPassed && !next) await forgetChanges(member.tx, salaryMainId)
   await member.tx
     .update(salaryMain)
     .set({

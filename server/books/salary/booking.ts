@@ -41,12 +41,19 @@ const linkRows = (member: Member, rows: Row[], entryOf: (index: number) => numbe
 
 const summaryOf = ({ salaryYyyyMm, salaryMc }: Sheet, { employeeName }: Row) => `工资: ${employeeName} ${salaryYyyyMm}, ${salaryMc}`
 
-/** An expense for each row, of what it pays. Pay is in yuan, whatever account it comes from. */
-export async function bookEach(member: Member, salaryMainId: number, rowIds: number[], given: BookingGiven) {
-  const { sheet, rows } = await holdToBook(member, salaryMainId, rowIds)
-  needUnbooked(rows)
-  const negative = rows.find(({ sfgzJe }) => Number(sfgzJe) < 0)
+/**
+ * An expense for each row, of what it pays. Pay is in yuan, whatever account it comes from. `seen` has the amounts that the list showed,
+ * row by row. Who gets nothing is left out.
+ */
+export async function bookEach(member: Member, salaryMainId: number, rowIds: number[], given: BookingGiven, seen?: string[]) {
+  const { sheet, rows: named } = await holdToBook(member, salaryMainId, rowIds)
+  needUnbooked(named)
+  const changed = seen && named.find(({ salaryDetailId, sfgzJe }) => Number(seen[rowIds.indexOf(salaryDetailId)]) !== Number(sfgzJe))
+  if (changed) refuse(`${changed.employeeName}的实发工资已改为${changed.sfgzJe}元，请刷新后核对再记账。`)
+  const negative = named.find(({ sfgzJe }) => Number(sfgzJe) < 0)
   if (negative) refuse(`${negative.employeeName}的实发工资是负数，不能记账。`)
+  const rows = named.filter(({ sfgzJe }) => Number(sfgzJe))
+  if (rows.length === 0) refuse('所选人员的实发工资都是0，不需要记账。')
   const entries = rows.map((row) => ({ ...given, balanceIncPay: -1 as const, balanceJe: row.sfgzJe, balanceZy: summaryOf(sheet, row) }))
   const balanceIds = await bookAll(member, entries, { dmMoneyRateId: yuanId })
   await linkRows(member, rows, (index) => balanceIds[index])

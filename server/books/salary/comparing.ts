@@ -9,18 +9,24 @@ import { sheetScope } from './held'
 import { noValues, rowsOfSheets, shownRows } from './rows'
 import { wholeSheet } from './sheets'
 
-/** For an audit: each changed row is followed by what it was before its last change. The app takes rows of one id together. */
+const idsOf = (tx: Db, salaryMainId: number) =>
+  tx.select({ id: salaryDetail.salaryDetailId }).from(salaryDetail).where(eq(salaryDetail.salaryMainId, salaryMainId))
+
+/** From now on whoever checks the sheet sees what changes after this. */
+export async function forgetChanges(tx: Db, salaryMainId: number) {
+  await tx.delete(salaryDetailPrevious).where(inArray(salaryDetailPrevious.salaryDetailId, idsOf(tx, salaryMainId)))
+  await tx.update(salaryDetail).set({ isAdded: false }).where(eq(salaryDetail.salaryMainId, salaryMainId))
+}
+
+/** For an audit: each changed row is followed by what it was when the sheet last passed. The app takes rows of one id together. */
 export async function sheetWithChanges(member: Member, salaryMainId: number, asked: RowsAsked): Promise<SalarySheet> {
   const sheet = await wholeSheet(member, salaryMainId, asked)
-  const ofSheet = member.tx
-    .select({ id: salaryDetail.salaryDetailId })
-    .from(salaryDetail)
-    .where(eq(salaryDetail.salaryMainId, salaryMainId))
-  const found = await member.tx.select().from(salaryDetailPrevious).where(inArray(salaryDetailPrevious.salaryDetailId, ofSheet))
+  const ofSheet = inArray(salaryDetailPrevious.salaryDetailId, idsOf(member.tx, salaryMainId))
+  const found = await member.tx.select().from(salaryDetailPrevious).where(ofSheet)
   const before = new Map(found.map((row) => [row.salaryDetailId, row]))
   const withBefore = (row: SalaryDetail) => {
     const previous = before.get(row.salaryDetailId)
-    if (!previous) return [row]
+    if (!previous || row.isAdded) return [row]
     const { columns, yfgzJe, sfgzJe, deptName, employeeName, smsMobile } = previous
     return [row, { ...row, deptName, employeeName, smsMobile, ...noValues, ...columns, yfgzJe: Number(yfgzJe), sfgzJe: Number(sfgzJe) }]
   }

@@ -95,7 +95,7 @@ export async function prepareStatements(member: Member, salaryMainId: number, ro
   const waiting = await tx.select({ rowId: salarySms.salaryDetailId }).from(salarySms).where(waitsIn(companyId))
   const named = await rowsNamed(tx, sheet, rowIds)
   const hasOne = ({ salaryDetailId, smsTime }: Row) =>
-    waiting.some(({ rowId }) => rowId === salaryDetailId) || (seen && seen[rowIds.indexOf(salaryDetailId)] !== timeText(smsTime))
+    waiting.some(({ rowId }) => rowId === salaryDetailId) || (seen && smsTime && seen[rowIds.indexOf(salaryDetailId)] !== timeText(smsTime))
   const rows = named.filter((row) => !hasOne(row))
   if (rows.length === 0) refuse('所选的工资条已发出或正在发送，请刷新后查看')
   if (rows.filter(({ smsMobile }) => smsMobile).length > left) refuse(`余额不足!本月还可以发送${left}条。`)
@@ -159,7 +159,9 @@ export async function sendStatements(db: Db, { sms }: Pick<Services, 'sms'>, mes
         .update(salarySms)
         .set({ status: isSent ? '已发送' : '发送失败', changeTime: sql`now()` })
         .where(eq(salarySms.smsId, smsId))
-      if (isSent) await tx.update(salaryDetail).set({ smsTime: new Date() }).where(eq(salaryDetail.salaryDetailId, row.salaryDetailId))
+      // Who gets another amount by now hasn't been told of it.
+      const isTold = and(eq(salaryDetail.salaryDetailId, row.salaryDetailId), eq(salaryDetail.sfgzJe, row.sfgzJe))
+      if (isSent) await tx.update(salaryDetail).set({ smsTime: new Date() }).where(isTold)
     }
     await untilDone(() => db.transaction(note))
     return sendNext()

@@ -1,13 +1,13 @@
 import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'drizzle-orm'
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
 import { isSet, mostColumns } from '@/utils/salaryColumns'
-import { firstValues, withFormulas } from '@/utils/salaryFormula'
+import { firstValues, withFormulas, type Paying } from '@/utils/salaryFormula'
 import { accountBalance, balanceLink } from '../../db/journal'
 import { account, yuanId } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import { salaryDetail, salaryDetailPrevious, salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
-import { refuse } from '../../http/refusal'
+import { refuse, Refusal } from '../../http/refusal'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
 import { unlinkAll } from '../ledger'
@@ -96,6 +96,7 @@ export async function shownRows({ tx, company, services }: Member, found: Row[])
       viewCheckTime: isConfirmed ? timeText(confirmed) : '',
       viewCheckType: isConfirmed ? 1 : 0,
       balanceId: row.balanceId,
+      isAdded: row.isAdded,
       balanceGap: gapOf.get(row.balanceId) ?? 0,
       salaryYyyyMm_forshow: month,
       lastupdateUserid: lastupdateUserId,
@@ -129,26 +130,36 @@ const withoutUnfit = (columns: SalaryColumn[], computed: ColumnValues, before: C
     columns.map(({ colname, n }) => [colname, (isSet(n) && !amount.test(computed[colname] ?? '') ? before : computed)[colname] ?? '']),
   )
 
+/** Today's columns, and by which of them a sheet pays. */
+type Calculated = Paying & { columns: SalaryColumn[] }
+
 /** What a row begins with that nobody has filled in. */
-export const begun = (columns: SalaryColumn[]) =>
-  withoutUnfit(columns, firstValues(columns.map((column) => (amount.test(column.def) ? column : { ...column, def: '' }))))
+export const begun = ({ columns, ...paying }: Calculated) =>
+  withoutUnfit(
+    columns,
+    firstValues(
+      columns.map((column) => (amount.test(column.def) ? column : { ...column, def: '' })),
+      paying,
+    ),
+  )
 
 /** In characters of formulas, each worked out for one row: a second or two, while others wait. A division takes as long as ten. */
 const mostWork = 10_000_000
 
-/** Rows, so many, as the formulas of today have them. */
-export function workedOut(columns: SalaryColumn[], count: number) {
+/** Rows, so many, as the formulas of today have them; `keeps` names columns that stay. */
+export function workedOut({ columns, ...paying }: Calculated, count: number) {
   const work = columns.reduce((sum, { f }) => sum + f.length + 10 * f.split('/').length, 0)
   if (work * count > mostWork) refuse(`工资模板的公式太长，不能用于${count}人的工资表，请先简化公式`)
-  const workOut = withFormulas(columns)
-  return (before: ColumnValues) => withoutUnfit(columns, workOut({ ...noValues, ...before }), before)
+  const workOut = withFormulas(columns, paying)
+  return (before: ColumnValues, keeps?: (code: ColumnCode) => boolean) =>
+    withoutUnfit(columns, workOut({ ...noValues, ...before }, keeps), before)
 }
 
 /** Lists are read as a whole, and copied in one query. */
 const mostRows = 5000
 
 /** Rows go to the end, or to a place from which the others have moved away. */
-export async function insertRows(member: Member, sheet: Sheet, template: WithColumns, given: RowGiven[], first?: number) {
+export async function insertRows(member: Member, sheet: Sheet, given: RowGiven[], first?: number) {
   const { tx, userId } = member
   if (given.length === 0) return
   const [{ next, count }] = await tx
@@ -156,53 +167,97 @@ export async function insertRows(member: Member, sheet: Sheet, template: WithCol
     .from(salaryDetail)
     .where(eq(salaryDetail.salaryMainId, sheet.salaryMainId))
   if (count + given.length > mostRows) refuse(`一张工资表最多${mostRows}行，请分成几张`)
-  const own = { salaryMainId: sheet.salaryMainId, createUserId: userId, lastupdateUserId: userId }
+  const isAdded = sheet.checkCreateTime !== null
+  const own = { salaryMainId: sheet.salaryMainId, isAdded, createUserId: userId, lastupdateUserId: userId }
   await tx
     .insert(salaryDetail)
-    .values(given.map((row, index) => ({ ...own, ...row, ...payOf(template, row.columns), orderby: (first ?? next) + index })))
+    .values(given.map((row, index) => ({ ...own, ...row, ...payOf(sheet, row.columns), orderby: (first ?? next) + index })))
 }
 
-export async function createRow(member: Member, salaryMainId: number, { columns, ...given }: RowGiven) {
+/** Rows are worked out on the phone, which may have read the formulas before somebody changed them. */
+function needCurrent({ lastupdateTime }: WithColumns, seen: string) {
+  if (seen && seen !== timeText(lastupdateTime)) throw new Refusal('工资模板已有新的修改，请核对按新公式算出的金额后再保存', 409)
+}
+
+/** `templateTime`: the last change of the template that the row was worked out with. */
+export async function createRow(member: Member, salaryMainId: number, { columns, ...given }: RowGiven, templateTime: string) {
   const sheet = await holdForChange(member, salaryMainId)
   const template = await templateOf(member, sheet.tplId)
+  needCurrent(template, templateTime)
   const values = valuesFor(template, columns, Object.fromEntries(template.columns.map(({ colname }) => [colname, ''])))
-  await insertRows(member, sheet, template, [{ ...given, columns: values }])
+  await insertRows(member, sheet, [{ ...given, columns: values }])
   await noteChange(member, [sheet])
 }
 
-const contentOf = ({ deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe }: Row) => ({
-  deptName,
-  employeeName,
-  smsMobile,
-  columns,
-  yfgzJe,
-  sfgzJe,
-})
+export const hasSameValues = (one: Pick<RowGiven, 'columns'>, other: Pick<RowGiven, 'columns'>) =>
+  columnCodes.every((code) => (one.columns[code] ?? '') === (other.columns[code] ?? ''))
 
 const isSame = (one: RowGiven, other: RowGiven) =>
   one.deptName === other.deptName &&
   one.employeeName === other.employeeName &&
   one.smsMobile === other.smsMobile &&
-  columnCodes.every((code) => (one.columns[code] ?? '') === (other.columns[code] ?? ''))
+  hasSameValues(one, other)
 
-/** Keeps the row as it was, for whoever checks the sheet next. */
-export async function updateRow(member: Member, salaryMainId: number, rowId: number, { columns, ...given }: RowGiven) {
-  const { tx, userId } = member
+/** Keeps rows as they are, for whoever checks the sheet next. */
+async function keepPrevious(tx: Db, { checkCreateTime }: Sheet, rows: Row[]) {
+  const kept = rows.map(({ salaryDetailId, deptName, employeeName, smsMobile, columns, yfgzJe, sfgzJe }) => ({
+    ...{ salaryDetailId, deptName, employeeName, smsMobile },
+    ...{ columns, yfgzJe, sfgzJe },
+  }))
+  // What they were when it last passed stays, however often they change.
+  if (!checkCreateTime) await tx.delete(salaryDetailPrevious).where(inArray(salaryDetailPrevious.salaryDetailId, idsOf(rows)))
+  await tx.insert(salaryDetailPrevious).values(kept).onConflictDoNothing()
+}
+
+const idsOf = (rows: Row[]) => rows.map(({ salaryDetailId }) => salaryDetailId)
+
+/** Rows, each with what is in it now. Whoever was sent another amount than he gets has been sent nothing. */
+export async function writeRows({ tx, userId }: Member, sheet: Sheet, changes: (RowGiven & { before: Row })[]) {
+  if (changes.length === 0) return
+  await keepPrevious(
+    tx,
+    sheet,
+    changes.map(({ before }) => before),
+  )
+  const written = changes.map(({ before, ...row }) => ({ id: before.salaryDetailId, ...row, ...payOf(sheet, row.columns) }))
+  const { yfgzJe, sfgzJe, smsTime } = salaryDetail
+  await tx
+    .update(salaryDetail)
+    .set({
+      deptName: sql`written."deptName"`,
+      employeeName: sql`written."employeeName"`,
+      smsMobile: sql`written."smsMobile"`,
+      columns: sql`written.columns`,
+      yfgzJe: sql`written."yfgzJe"`,
+      sfgzJe: sql`written."sfgzJe"`,
+      smsTime: sql`case when (${yfgzJe}, ${sfgzJe}) = (written."yfgzJe", written."sfgzJe") then ${smsTime} end`,
+      lastupdateUserId: userId,
+      lastupdateTime: new Date(),
+    })
+    .from(
+      sql`jsonb_to_recordset(${JSON.stringify(written)}::jsonb) as written
+        (id int, "deptName" text, "employeeName" text, "smsMobile" text, columns jsonb, "yfgzJe" numeric, "sfgzJe" numeric)`,
+    )
+    .where(sql`${salaryDetail.salaryDetailId} = written.id`)
+}
+
+/** `templateTime`: as for a new row. Whoever corrects a name alone leaves the pay as it is. */
+export async function updateRow(
+  member: Member,
+  salaryMainId: number,
+  rowId: number,
+  { columns, ...given }: RowGiven,
+  templateTime: string,
+) {
+  const { tx } = member
   const sheet = await holdForChange(member, salaryMainId)
   const [before] = await rowsNamed(tx, sheet, [rowId])
   const template = await templateOf(member, sheet.tplId)
   const after = { ...given, columns: valuesFor(template, columns, before.columns) }
   if (!isSame(before, after)) {
     needUnchanged(member, before)
-    const kept = contentOf(before)
-    await tx
-      .insert(salaryDetailPrevious)
-      .values({ salaryDetailId: rowId, ...kept })
-      .onConflictDoUpdate({ target: salaryDetailPrevious.salaryDetailId, set: kept })
-    await tx
-      .update(salaryDetail)
-      .set({ ...after, ...payOf(template, after.columns), lastupdateUserId: userId, lastupdateTime: new Date() })
-      .where(eq(salaryDetail.salaryDetailId, rowId))
+    if (!hasSameValues(before, after)) needCurrent(template, templateTime)
+    await writeRows(member, sheet, [{ ...after, before }])
     await noteChange(member, [sheet])
   }
   const [row] = await shownRows(member, await rowsNamed(tx, sheet, [rowId]))
@@ -236,8 +291,8 @@ export async function insertRowAbove(member: Member, salaryMainId: number, rowId
     .set({ orderby: sql`${salaryDetail.orderby} + 1` })
     .where(and(eq(salaryDetail.salaryMainId, salaryMainId), gte(salaryDetail.orderby, orderby)))
   const template = await templateOf(member, sheet.tplId)
-  const empty = { deptName: '', employeeName: '', smsMobile: '', columns: begun(template.columns) }
-  await insertRows(member, sheet, template, [empty], orderby)
+  const empty = { deptName: '', employeeName: '', smsMobile: '', columns: begun({ ...sheet, columns: template.columns }) }
+  await insertRows(member, sheet, [empty], orderby)
   await noteChange(member, [sheet])
 }
 

@@ -1,8 +1,8 @@
 import { setImmediate } from 'node:timers/promises'
 import { and, desc, eq, getTableColumns, sql, type SQL } from 'drizzle-orm'
-import type { SalaryMain, SalarySheet } from '@/api/salary'
+import type { ColumnValues, SalaryMain, SalarySheet } from '@/api/salary'
+import { withoutStopped } from '@/utils/salaryFormula'
 import { between } from '../../db/filters'
-import type { Db } from '../../db/db'
 import { salaryMain } from '../../db/salary'
 import type { Member } from '../../http/access'
 import { forbid, refuse } from '../../http/refusal'
@@ -23,12 +23,12 @@ const sums = sql<Pick<SalaryMain, 'gztSl' | 'sfgzJe' | 'balanceSl'>>`(
 const timeOrNull = (time: Date | null) => (time ? timeText(time) : null)
 
 /** The newest months first. */
-const select = ({ tx }: Member, where?: SQL) =>
+const select = ({ tx }: Member, where?: SQL, first: SQL[] = []) =>
   tx
     .select({ ...getTableColumns(salaryMain), sums })
     .from(salaryMain)
     .where(where)
-    .orderBy(desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
+    .orderBy(...first, desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
 
 const shown = (found: Awaited<ReturnType<typeof select>>) =>
   found.map(({ sums, createUserId, createTime: _, lastupdateUserId, ...sheet }): SalaryMain => ({
@@ -103,34 +103,40 @@ export async function createSheet(member: Member, tplId: number, copyLast: CopyL
   const { tx, company, userId } = member
   const template = await keepTemplate(member, tplId)
   if (!template.isAvalible) refuse('该工资模板已停用，请选择其他模板')
-  const copied = await copiedRows(tx, company.companyId, template, copyLast)
+  const copied = await copiedRows(member, template, copyLast, given.salaryMc)
+  const { yfgzColname, sfgzColname } = template
   const [sheet] = await tx
     .insert(salaryMain)
-    .values({ ...given, tplId, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
+    .values({ ...given, tplId, yfgzColname, sfgzColname, companyId: company.companyId, createUserId: userId, lastupdateUserId: userId })
     .returning()
-  await insertRows(member, sheet, template, copied)
+  await insertRows(member, sheet, copied)
   return { salaryMainId: sheet.salaryMainId }
 }
 
-async function copiedRows(tx: Db, companyId: number, template: WithColumns, copyLast: CopyLast) {
-  if (copyLast === '0') return []
-  const [last] = await tx
-    .select()
-    .from(salaryMain)
-    .where(
-      and(
-        eq(salaryMain.companyId, companyId),
-        eq(salaryMain.isAvalible, 1),
-        copyLast === '3' ? eq(salaryMain.tplId, template.tplId) : undefined,
-      ),
-    )
-    .orderBy(desc(salaryMain.salaryYyyyMm), desc(salaryMain.salaryMainId))
-    .limit(1)
+/** The last sheet that is called so; where there is none, the last of all. After the year's bonus, a month is no bonus. */
+export async function sheetToCopy(member: Member, tplId: number, copyLast: CopyLast, name: string) {
+  const [last] = await select(
+    member,
+    and(
+      eq(salaryMain.companyId, member.company.companyId),
+      eq(salaryMain.isAvalible, 1),
+      copyLast === '3' ? eq(salaryMain.tplId, tplId) : undefined,
+    ),
+    [sql`${salaryMain.salaryMc} = ${name} desc`],
+  ).limit(1)
+  return copyLast === '0' || !last ? undefined : shown([last])[0]
+}
+
+async function copiedRows(member: Member, template: WithColumns, copyLast: CopyLast, name: string) {
+  const last = await sheetToCopy(member, template.tplId, copyLast, name)
+  if (!last) return []
   // In another template the same columns mean something else.
-  const withValues = copyLast !== '1' && last?.tplId === template.tplId
-  const found = last ? await rowsOfSheets(tx, [last.salaryMainId]) : []
-  const first = begun(template.columns)
-  const valuesOf = withValues ? workedOut(template.columns, found.length) : () => first
+  const withValues = copyLast !== '1' && last.tplId === template.tplId
+  const found = await rowsOfSheets(member.tx, [last.salaryMainId])
+  const first = begun(template)
+  const withoutOld = withoutStopped(template.columns, template)
+  const workOut = withValues && workedOut(template, found.length)
+  const valuesOf = (columns: ColumnValues) => (workOut ? workOut(withoutOld(columns)) : first)
   const copied = []
   for (const { deptName, employeeName, smsMobile, columns } of found) {
     copied.push({ deptName, employeeName, smsMobile, columns: valuesOf(columns) })

@@ -1,15 +1,14 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { ColumnCode, ColumnTexts, ColumnValues, SalaryColumn, SalaryTemplate } from '@/api/salary'
 import { isSet, mostColumns } from '@/utils/salaryColumns'
+import { formulaFaults, namesIn } from '@/utils/salaryFormula'
 import { company as companies } from '../../db/companies'
 import { salaryDetail, salaryMain, salaryTemplate, salaryTemplateColumn } from '../../db/salary'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
-import { needUnchanged } from '../records/unchanged'
 import { defaultTemplates, unchanged } from './defaults'
-import { noteChange } from './held'
 
 type Template = typeof salaryTemplate.$inferSelect
 
@@ -52,7 +51,7 @@ export async function keepTemplate(member: Member, tplId: number) {
   return templateOf(member, tplId)
 }
 
-async function holdTemplate(member: Member, tplId: number) {
+export async function holdTemplate(member: Member, tplId: number) {
   if (defaultTemplates.some((template) => template.tplId === tplId)) refuse('系统模板不能修改，请另存为自己的模板。')
   await member.tx.select().from(salaryTemplate).where(own(member.company.companyId, tplId)).for('update')
   return templateOf(member, tplId)
@@ -135,7 +134,7 @@ async function insertTemplate(
   return tplId
 }
 
-async function writeColumns(tx: Db, tplId: number, columns: SalaryColumn[]) {
+export async function writeColumns(tx: Db, tplId: number, columns: SalaryColumn[]) {
   await tx.delete(salaryTemplateColumn).where(eq(salaryTemplateColumn.tplId, tplId))
   const flagsOf = ({ y, v, r, n, inline }: SalaryColumn) => ({
     y: Number(y),
@@ -148,7 +147,7 @@ async function writeColumns(tx: Db, tplId: number, columns: SalaryColumn[]) {
     await tx.insert(salaryTemplateColumn).values(columns.map((column, index) => ({ ...column, ...flagsOf(column), tplId, orderby: index })))
 }
 
-interface TemplateGiven extends Pick<Template, 'tplMc' | 'tplBzu' | 'yvDept' | 'isAvalible'> {
+export interface TemplateGiven extends Pick<Template, 'tplMc' | 'tplBzu' | 'yvDept' | 'isAvalible'> {
   yfgzColname: string
   sfgzColname: string
   columns: SalaryColumn[]
@@ -161,33 +160,21 @@ function needPayColumn(columns: SalaryColumn[], code: string, label: string) {
   return named?.colname ?? refuse('请使用列表中存在且己启用的列名')
 }
 
-const fieldsOf = ({ columns, ...given }: TemplateGiven) => ({
-  ...given,
-  yfgzColname: needPayColumn(columns, given.yfgzColname, '应发工资编号'),
-  sfgzColname: needPayColumn(columns, given.sfgzColname, '实发工资编号'),
-})
+/** As it is stored. What its formulas can't give would be paid as it was before, or as somebody else is. */
+export function fieldsOf({ columns, ...given }: TemplateGiven) {
+  const [fault] = formulaFaults(columns).values()
+  if (fault) refuse(fault)
+  return {
+    ...given,
+    yfgzColname: needPayColumn(columns, given.yfgzColname, '应发工资编号'),
+    sfgzColname: needPayColumn(columns, given.sfgzColname, '实发工资编号'),
+  }
+}
 
 export const createTemplate = ({ tx, company, userId }: Member, given: TemplateGiven) =>
   insertTemplate(tx, company.companyId, userId, fieldsOf(given), given.columns)
 
-const touched = (userId: number) => ({ lastupdateUserId: userId, lastupdateTime: new Date() })
-
-export async function updateTemplate(member: Member, tplId: number, sent: TemplateGiven) {
-  const { tx, userId } = member
-  const before = await holdTemplate(member, tplId)
-  needUnchanged(member, before)
-  // Somebody else may have added some meanwhile, and rows have values in them.
-  const untold = before.columns.filter(({ colname }) => !sent.columns.some((column) => column.colname === colname))
-  const given = { ...sent, columns: [...sent.columns, ...untold] }
-  if (given.columns.length > mostColumns) refuse(tooMany)
-  const fields = fieldsOf(given)
-  await tx
-    .update(salaryTemplate)
-    .set({ ...fields, ...touched(userId) })
-    .where(eq(salaryTemplate.tplId, tplId))
-  await writeColumns(tx, tplId, given.columns)
-  if (fields.yfgzColname !== before.yfgzColname || fields.sfgzColname !== before.sfgzColname) await recountPay(member, { tplId, ...fields })
-}
+export const touched = (userId: number) => ({ lastupdateUserId: userId, lastupdateTime: new Date() })
 
 const numeric = /^-?\d+(\.\d+)?$/
 
@@ -195,38 +182,6 @@ const numeric = /^-?\d+(\.\d+)?$/
 export function payOf({ yfgzColname, sfgzColname }: Pick<Template, 'yfgzColname' | 'sfgzColname'>, values: ColumnValues) {
   const amountIn = (code: ColumnCode) => (numeric.test(values[code] ?? '') ? values[code]! : '0')
   return { yfgzJe: amountIn(yfgzColname), sfgzJe: amountIn(sfgzColname) }
-}
-
-/** Other columns hold the pay now: sheets that aren't locked follow, and those whose amounts change must be checked again. */
-async function recountPay(member: Member, template: Pick<Template, 'tplId' | 'yfgzColname' | 'sfgzColname'>) {
-  const { tx } = member
-  const open = await tx
-    .select()
-    .from(salaryMain)
-    .where(and(eq(salaryMain.tplId, template.tplId), sql`coalesce(${salaryMain.sdgzbUserid}, 0) = 0`))
-    .orderBy(asc(salaryMain.salaryMainId))
-    .for('update')
-  if (open.length === 0) return
-  const amountIn = (code: ColumnCode) =>
-    sql`case when ${salaryDetail.columns} ->> ${code} ~ ${numeric.source} then (${salaryDetail.columns} ->> ${code})::numeric else 0 end`
-  const [yfgzJe, sfgzJe] = [amountIn(template.yfgzColname), amountIn(template.sfgzColname)]
-  const changed = await tx
-    .update(salaryDetail)
-    .set({ yfgzJe, sfgzJe })
-    .where(
-      and(
-        inArray(
-          salaryDetail.salaryMainId,
-          open.map(({ salaryMainId }) => salaryMainId),
-        ),
-        sql`(${salaryDetail.yfgzJe}, ${salaryDetail.sfgzJe}) is distinct from (${yfgzJe}, ${sfgzJe})`,
-      ),
-    )
-    .returning({ salaryMainId: salaryDetail.salaryMainId })
-  await noteChange(
-    member,
-    open.filter(({ salaryMainId }) => changed.some((row) => row.salaryMainId === salaryMainId)),
-  )
 }
 
 export async function allowTemplate(member: Member, tplId: number, isAvalible: number) {
@@ -244,7 +199,7 @@ export async function removeTemplate(member: Member, tplId: number) {
   await member.tx.delete(salaryTemplate).where(eq(salaryTemplate.tplId, tplId))
 }
 
-const tooMany = '最多只能添加40项'
+export const tooMany = '最多只能添加40项'
 const codeAt = (number: number) => `c${String(number).padStart(2, '0')}` as ColumnCode
 
 /** The counted code, or the lowest free one: rows and formulas know a column by its code, so that two never share one. */
@@ -269,9 +224,7 @@ export async function deleteColumn(member: Member, tplId: number, colName: strin
   const { columns, yfgzColname, sfgzColname } = await holdTemplate(member, tplId)
   const others = columns.filter(({ colname }) => colname !== colName)
   if (others.length === columns.length) refuse('该项不存在，请刷新后再试')
-  const isNamed =
-    [yfgzColname, sfgzColname].some((code) => code === colName) ||
-    others.some(({ f }) => [...f.matchAll(/c\d+/g)].some(([code]) => code === colName))
+  const isNamed = [yfgzColname, sfgzColname].some((code) => code === colName) || others.some(({ f }) => namesIn(f).has(colName))
   if (isNamed || (await hasValues(member, tplId, colName))) refuse('该项已被使用，不能删除，可以取消启用。')
   await saveColumns(member, tplId, others)
   return shownTemplate(member, tplId)
@@ -281,6 +234,7 @@ async function hasValues({ tx }: Member, tplId: number, colName: string) {
   // Whoever is writing a row of such a sheet has it first.
   const sheets = await tx.select().from(salaryMain).where(eq(salaryMain.tplId, tplId)).orderBy(asc(salaryMain.salaryMainId)).for('update')
   if (sheets.length === 0) return false
+  if (sheets.some(({ yfgzColname, sfgzColname }) => [yfgzColname, sfgzColname].some((code) => code === colName))) return true
   const [found] = await tx
     .select({ id: salaryDetail.salaryDetailId })
     .from(salaryDetail)

@@ -65,6 +65,7 @@ export async function plantSalary(tx: Db, companyId: number) {
   const member = { tx, userId: demoUserId, company: new CompanyAccess(companyId, true, []) } as unknown as Member
   const [{ tplId }] = await tx.select().from(salaryTemplate).where(eq(salaryTemplate.companyId, companyId))
   const template = await templateOf(member, tplId)
+  const { yfgzColname, sfgzColname } = template
   const workOut = withFormulas(template.columns)
   await createTemplate(member, byTheHour)
   const config = { ...configDefaults.ccc_salary_jsons.document, need_check: 1, check_user_1: demoUserId }
@@ -88,7 +89,7 @@ export async function plantSalary(tx: Db, companyId: number) {
     const salaryMainId = turn + 1
     const payment = wages.find(({ reportYearMonth }) => reportYearMonth === month.format('YYYY-MM'))
     const paidTime = payment && dayjs(payment.balanceRq).add(15, 'hour').toDate()
-    await tx.insert(salaryMain).values({ salaryMainId, companyId, tplId, ...sheetOf(month, turn) })
+    await tx.insert(salaryMain).values({ salaryMainId, companyId, tplId, yfgzColname, sfgzColname, ...sheetOf(month, turn) })
 
     const sales = people.filter(({ dmDeptId }) => dmDeptId === salesDept).length
     const paid = Number(payment?.balanceJe ?? basePaid + sales * 800)

@@ -14,14 +14,13 @@ const sheet = (...salaryDetailList: SalaryDetail[]) =>
     hasMore: false,
   }) as unknown as SalarySheet
 
-test('a changed row stands beside what it was, which is what it is compared with', () => {
-  const { rows, byEmployee } = sheetOf(sheet(row(1, '张三', '120'), row(1, '张三', '130'), row(2, '李四', '5')), 'changes')
+test('a changed row stands beside what it was', () => {
+  const { rows } = sheetOf(sheet(row(1, '张三', '120'), row(1, '张三', '130'), row(2, '李四', '5')), 'changes')
   expect(rows).toMatchObject([
     { c01: '120', before: { c01: '130' }, number: 1 },
     { before: {}, number: 2 },
   ])
   expect(rows[0].before).not.toHaveProperty('c02')
-  expect([...byEmployee.values()].map(({ c01 }) => c01)).toEqual(['130', '5'])
 })
 
 test('the months of an employee have one number, and are compared with the sheet that is shown', () => {

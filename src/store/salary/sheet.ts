@@ -4,12 +4,12 @@ import { decimalAdd } from '@/utils/decimals'
 import { columnsOf, isBlank, isSet } from '@/utils/salaryColumns'
 
 /**
- * A row with what stood in it before its last change, under the fields that differ, and the number by which it is known: its
+ * A row with what stood in it when the sheet last passed its audit, under the fields that differ, and the number by which it is known: its
  * place or, where the months of an employee stand together, the place of the employee.
  */
 export type SheetRow = SalaryDetail & { before: Partial<SalaryDetail>; number: number; isChecked?: boolean }
 
-/** What the rows stand beside: nothing, themselves before their last change, or those of other months. */
+/** What the rows stand beside: nothing, themselves as they last passed, or those of other months. */
 type Compared = '' | 'changes' | 'months'
 
 export const same = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '')
@@ -45,7 +45,7 @@ export function sheetOf({ salaryMain, salaryTemplate, salaryDetailList }: Salary
     columns: columnsOf(salaryTemplate),
     rows: numbered(merged(salaryDetailList), compared),
     compared,
-    /** What the rows of an employee are compared with. Of several of the sheet's own the last counts, which may be one before its change. */
+    /** What the rows of an employee in other months are compared with. Of several of the sheet's own the last counts. */
     byEmployee: new Map(own.map((row) => [row.employeeName, row])),
   }
 }

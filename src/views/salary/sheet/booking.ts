@@ -21,13 +21,12 @@ export function mergedSummary(rows: readonly SheetRow[], { salaryYyyyMm, salaryM
 export const mergedSum = (rows: readonly SheetRow[]) => decimalAdd(...rows.map(({ sfgzJe }) => sfgzJe)).toFixed(2)
 
 /** The journal keeps what was booked, whatever becomes of the rows. */
-export function bookedNote(rows: readonly SheetRow[]) {
-  const booked = rows.filter(({ balanceId }) => balanceId).length
-  return booked && `有${booked}行工资已记账，日记账不会随之改变。`
-}
+export const bookedNote = (booked: number) => booked && `有${booked}行工资已记账，日记账不会随之改变。`
+
+export const countBooked = (rows: readonly SheetRow[]) => rows.filter(({ balanceId }) => balanceId).length
 
 /** Comes before they are changed. */
 export function bookedQuestion(rows: readonly SheetRow[]) {
-  const note = bookedNote(rows)
+  const note = bookedNote(countBooked(rows))
   return Boolean(note) && question(`${note}\n仍要修改吗？`)
 }

@@ -1,7 +1,7 @@
 import type { ColumnCode, ColumnValues, SalaryColumn } from '@/api/salary'
 import type { FormCards, FormRow } from '@/components/forms/formTable'
 import { mobileRule, noteRule, required, titleRule } from '@/components/records/fieldRules'
-import { shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
+import { same, shownColumns, type Sheet, type SheetRow } from '@/store/salary/sheet'
 import { isSet } from '@/utils/salaryColumns'
 import { firstValues, withFormulas } from '@/utils/salaryFormula'
 import { validateUtil } from '@/utils/validateUtil'
@@ -32,7 +32,7 @@ const texts = {
 /** What is typed into a column of numbers works out the formulas at once. */
 export function rowCards(kind: keyof typeof texts, sheet: Sheet, model: RowModel): FormCards<RowModel> {
   const { number, ...rules } = texts[kind]
-  const compute = () => Object.assign(model, withFormulas(sheet.columns)(model))
+  const compute = () => Object.assign(model, withFormulas(sheet.columns, sheet.salaryMain)(model))
 
   const columnRow = (column: SalaryColumn): FormRow<RowModel> => {
     const { colname, t, f, n, r } = column
@@ -56,9 +56,19 @@ export function rowCards(kind: keyof typeof texts, sheet: Sheet, model: RowModel
   ]
 }
 
-/** A new row begins as the one it is copied from, or with what the template proposes. */
-export const columnsToBegin = (columns: readonly SalaryColumn[], copied?: SheetRow): ColumnValues =>
-  copied ? Object.fromEntries(columns.map(({ colname }) => [colname, copied[colname] ?? ''])) : firstValues(columns)
+/**
+ * The template has been changed since the row was worked out, by the sheet of `before`: it follows the formulas of now. What somebody has
+ * typed over a result stays.
+ */
+export function followTemplate(model: RowModel, before: Sheet, sheet: Sheet) {
+  const given = withFormulas(before.columns, before.salaryMain)(model)
+  const typedOver = new Set(before.columns.map(({ colname }) => colname).filter((code) => !same(given[code], model[code])))
+  const begun = { ...firstValues(sheet.columns, sheet.salaryMain), ...model }
+  Object.assign(
+    model,
+    withFormulas(sheet.columns, sheet.salaryMain)(begun, (code) => typedOver.has(code)),
+  )
+}
 
 const isColumn = (key: string): key is ColumnCode => /^c\d\d$/.test(key)
 

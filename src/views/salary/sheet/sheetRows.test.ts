@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { SalaryColumn } from '@/api/salary'
 import type { Sheet, SheetRow } from '@/store/salary/sheet'
+import { columnNamed } from '@/utils/salaryColumns'
 import { mergedSum, mergedSummary } from './booking'
-import { columnsToBegin } from './rowForm'
+import { followTemplate } from './rowForm'
 import { tickings, tickRange } from './ticking'
 
 const rows = () =>
@@ -40,14 +41,17 @@ test('one entry for several rows names them as far as there is room', () => {
   expect(mergedSum(many)).toBe('6.00')
 })
 
-test('a new row begins with the numbers that the template proposes, or as a copy', () => {
-  const columns = [
-    { colname: 'c01', n: 1, def: '300' },
-    { colname: 'c02', n: 1, def: '按月' },
-    { colname: 'c03', n: 0, def: '全勤' },
-    { colname: 'c04', n: 1, def: '', f: 'c01-c02' },
-  ] as SalaryColumn[]
-  expect(columnsToBegin(columns)).toEqual({ c01: '300', c02: '', c03: '', c04: '300.00' })
-  expect(columnsToBegin(columns, { c01: '5', c03: '病假' } as SheetRow)).toEqual({ c01: '5', c02: '', c03: '病假', c04: '' })
-  expect(columnsToBegin(columns.slice(1))).toEqual({ c02: '', c03: '', c04: '' })
+test('a form that is open when the template changes follows it, but for what was typed over a result', () => {
+  const sheet = (insurance: string, ...more: SalaryColumn[]) => {
+    const formulas = { c03: 'c01*0.03', c04: insurance, c05: 'c01-c03-c04' }
+    const columns = [
+      columnNamed('c01', ''),
+      ...Object.entries(formulas).map(([code, f]) => ({ ...columnNamed(code as 'c03', ''), f })),
+      ...more,
+    ]
+    return { columns, salaryMain: {} } as Sheet
+  }
+  const model = { deptName: '', employeeName: '张三', smsMobile: '', c01: '5000', c03: '99', c04: '400.00', c05: '4450.00' }
+  followTemplate(model, sheet('c01*0.08'), sheet('c01*0.105', { ...columnNamed('c06', '餐补'), def: '300' }))
+  expect(model).toMatchObject({ employeeName: '张三', c03: '99', c04: '525.00', c05: '4376.00', c06: '300' })
 })
