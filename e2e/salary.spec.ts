@@ -91,6 +91,22 @@ test('rows are filled in, formulas follow at once, and many change together', as
   await dialog(page).filter({ hasText: '成功修改了2条数据' }).getByRole('button', { name: '确认' }).click()
   await expect(card(page)).toHaveText([/张三.*3,410\.50/, /李四.*3,500\.00/])
 
+  // A colleague takes 100 off everybody's pay meanwhile.
+  const [template] = await person.ask<{ tplId: number; checkcode: string }[]>('/api/salary/template-list')
+  const { tplId, checkcode } = template
+  const columns = Object.entries(template).flatMap(([key, text]) => (key.startsWith('config') ? [JSON.parse(String(text))] : []))
+  columns[5].f += '-100'
+  const named = { tplMc: '月工资表', tplBzu: '', yvDept: '11', yfgzColName: 'c03', sfgzColName: 'c06' }
+  await person.ask('/api/salary/template-update', { tplId, checkcode, ...named, colItems: JSON.stringify(columns) })
+  await act(page, '李四', '修改本行')
+  await type(page, '奖金补贴', '200')
+  await confirm(page)
+  const news = dialog(page).filter({ hasText: '工资模板已有新的修改' })
+  await news.getByRole('button', { name: '确认' }).click()
+  await expect(field(page, '实发工资').locator('input')).toHaveValue('3500.50')
+  await confirm(page)
+  await expect(card(page, '李四')).toContainText('3,500.50')
+
   await act(page, '李四', '向上移')
   await expect(card(page)).toHaveText([/李四/, /张三/])
   await act(page, '张三', '删除本行')

@@ -26,8 +26,8 @@ const differs = ({ compared, byEmployee }: Sheet, row: SheetRow, { colname }: Sa
 
 /** Who has come since the last audit, and whose pay has become somebody else's. */
 function newcomer({ compared }: Sheet, { isAdded, before }: SheetRow) {
-  if (compared !== 'changes') return ''
-  return isAdded ? '（新增）' : before.employeeName && `（原${before.employeeName}）`
+  const note = isAdded ? '（新增）' : before.employeeName && `（原${before.employeeName}）`
+  return compared === 'changes' && note ? h('span', { class: 'unbroken color-blue' }, note) : ''
 }
 
 /** What stands in a column. Of a value that was changed last, a tap tells what was there before. */
@@ -67,12 +67,7 @@ export function rowLook(sheet: Sheet, { mode, selecting, entryNumbers }: Shown):
       return h('span', [h('span', { class: 'color-green' }, `√ 第${entryNumbers.get(balanceId)}行`), `\u2002${employeeName}`])
     const ordinal = compared === 'months' && rows[index - 1]?.number !== number ? `${number}、` : ''
     return compared && month
-      ? h('span', [
-          `${ordinal}${employeeName}`,
-          h('span', { class: 'unbroken color-blue' }, newcomer(sheet, row)),
-          ' ',
-          h('span', { class: 'unbroken' }, `(${month})`),
-        ])
+      ? h('span', [`${ordinal}${employeeName}`, newcomer(sheet, row), ' ', h('span', { class: 'unbroken' }, `(${month})`)])
       : ordinal + employeeName
   }
 
