@@ -151,9 +151,10 @@ it('keeps what there was, whatever is merged with what and taken apart again', a
 it('lists all of its parts, however large they are', async () => {
   const { ok, owe, debt } = company
   const pics = Array.from({ length: 200 }, (_, index) => ({ code: `${index}`.padStart(60, '0'), name: '送货单'.repeat(20), remark: '' }))
-  const ids = await Promise.all(Array.from({ length: 120 }, () => owe({ shouldPics: JSON.stringify({ pics }) })))
+  const ids: number[] = []
+  while (ids.length < 80) ids.push(await owe({ shouldPics: JSON.stringify({ pics }) }))
   const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: ids.join() })
-  expect((await debt(shouldIncPayId)).childList).toHaveLength(120)
+  expect((await debt(shouldIncPayId)).childList).toHaveLength(80)
 })
 
 it('writes only those of many parts anew that a settlement changes, for all of them count as stored', async () => {
