@@ -90,6 +90,11 @@ it('lends what nobody has, once, and knows who had it', async () => {
     { employeeName: assetsKeeper, beginRq: '2026-04-01', endRq: '' },
   ])
   expect((await list())[0].assetsKeeper).toBe('')
+
+  const { employeeId } = await company.ok('/api/employee/create', { employeeName: '赵六' })
+  await company.ok(path('log-borrow'), { ...lending, assetsId, employeeId, employeeName: '赵六' })
+  await company.ok('/api/employee/update', { employeeId, employeeName: '赵陆' })
+  expect(await list({ assetsKeeper: '赵陆' })).toMatchObject([{ assetsKeeper: '赵陆' }])
 })
 
 it('writes off an advance with an asset, which then stays', async () => {
