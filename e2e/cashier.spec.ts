@@ -110,7 +110,7 @@ test('a payment that gets another day and project takes its entry along', async 
   await save(page)
   await expect(dialog(page)).toContainText('以下记录仍为原来的归属项目、日期')
   await confirm(page)
-  await expect(card(page)).toContainText('实付80.00元')
+  await expect(card(page, '实付80.00元')).toBeVisible()
   await page.goto('/accountBalance/index')
   await expect(card(page, '差旅')).toContainText('二期')
 })
