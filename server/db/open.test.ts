@@ -88,6 +88,26 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
     expect(await rename('晨星')).toMatchObject({ status: 200 })
   })
 
+  it('ends what nobody waits for any more, unless it saves something', async () => {
+    const { db } = server
+    let isGone = false
+    const ask = () => db.askedBy({ sender: 'somebody', isGone: () => isGone, mayStop: true })
+    const sleep = (seconds: number) => sql`select pg_sleep(${seconds}::int)`
+    const search = expect(ask().execute(sleep(60))).rejects.toMatchObject({ cause: { message: '已取消' } })
+    const save = ask().transaction(async (tx) => {
+      await tx.update(user).set({ userName: '小李' }).where(eq(user.userId, demoUserId))
+      await tx.execute(sleep(3))
+      return 'saved'
+    })
+    await setTimeout(200)
+    isGone = true
+    await search
+    expect(await save).toBe('saved')
+    await expect
+      .poll(() => rows(db, sql`select 1 from pg_stat_activity where state = 'active' and query = 'select pg_sleep($1::int)'`))
+      .toEqual([])
+  })
+
   it('holds nobody up once a connection falls silent, and finds a new one', { timeout: 60_000 }, async () => {
     const { databaseUrl, dataDir, clear } = await newPlace(inject('template'))
     const wire = await openWire(databaseUrl!)

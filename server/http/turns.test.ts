@@ -44,6 +44,12 @@ it('has no more in work than one sender may, begins nothing that nobody waits fo
   expect(begun).toContain('a4 too late')
 })
 
+it('keeps the last ones for senders who have none', async () => {
+  const { begun, ask } = writing(new Turns({ each: 4, all: 5, spare: 2 }))
+  await Promise.all(['a1', 'a2', 'a3', 'a4', 'b1', 'b2', 'c1', 'd1'].map((name) => ask(name)))
+  expect(begun.slice(0, 5)).toEqual(['a1', 'a2', 'a3', 'b1', 'c1'])
+})
+
 it('lets others go first for as long as somebody has kept them waiting, and nobody wait for who doesn’t come', async () => {
   const turns = new Turns({ all: 1 })
   const { begun, ask } = writing(turns)
