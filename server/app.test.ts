@@ -41,7 +41,7 @@ it.each([
 
 it('tells the day of the books with its answers, to pages of other origins, too', async () => {
   const { headers } = await app.inject({ method: 'POST', url: '/api/user-self/get-user-info' })
-  expect(headers).toMatchObject({ 'company-day': today(), 'access-control-expose-headers': 'Company-Day' })
+  expect(headers).toMatchObject({ 'company-day': today(), 'access-control-expose-headers': 'Company-Day, Company-Lists' })
 })
 
 it('unpacks nothing that it is sent', async () => {

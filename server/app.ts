@@ -124,7 +124,7 @@ function tellDay(app: FastifyInstance) {
   app.addHook('onSend', async ({ method, headers }, reply) => {
     if (method !== 'POST') return
     reply.header('Company-Day', today())
-    if (!headers.origin?.endsWith(`//${headers.host}`)) reply.header('Access-Control-Expose-Headers', 'Company-Day')
+    if (!headers.origin?.endsWith(`//${headers.host}`)) reply.header('Access-Control-Expose-Headers', 'Company-Day, Company-Lists')
   })
 }
 

@@ -108,7 +108,7 @@ async function fill(db: Db, lines: Lines) {
   })
 }
 
-/** Empty, and without the rules that rows are found and checked by; these are answered in the order in which they can be made. */
+/** Empty, and without what finds, checks and counts rows, which is answered in the order in which it can be made. */
 async function makeTables(tx: Db, steps: { name: string }[]) {
   await migrate(
     tx,
@@ -121,6 +121,11 @@ async function makeTables(tx: Db, steps: { name: string }[]) {
         where relnamespace = 'public'::regnamespace and relkind = 'r' and attnum > 0 and not attisdropped and attgenerated = '' group by 1`,
   )
   await tx.execute(sql.raw(`truncate ${columns.map(({ table }) => table).join()}`))
+  const triggers = await takeRules(
+    tx,
+    sql`select format('drop trigger %I on %s', tgname, tgrelid::regclass) as drop, pg_get_triggerdef(oid) as make
+        from pg_trigger where not tgisinternal`,
+  )
   // Foreign keys go first, since they need the others.
   const constraints = await takeRules(
     tx,
@@ -132,7 +137,7 @@ async function makeTables(tx: Db, steps: { name: string }[]) {
     tx,
     sql`select format('drop index %I', indexname) as drop, indexdef as make from pg_indexes where schemaname = 'public'`,
   )
-  return { columns: new Map(columns.map(({ table, names }) => [table, names])), rules: [...constraints, ...indexes].reverse() }
+  return { columns: new Map(columns.map(({ table, names }) => [table, names])), rules: [...triggers, ...constraints, ...indexes].reverse() }
 }
 
 async function takeRules(tx: Db, query: SQL) {

@@ -49,6 +49,8 @@ export async function migrate(db: Db, names = steps.map(({ name }) => name)) {
   const wanted = known(names)
   await db.transaction(async (tx) => {
     await tx.execute(sql`lock table schema_migration in exclusive mode`)
+    // A table can't be changed while its triggers wait for the end.
+    await tx.execute(sql`set constraints all immediate`)
     const applied = known((await rows<{ name: string }>(tx, sql`select name from schema_migration`)).map(({ name }) => name))
     for (const step of steps) if (wanted.has(step.name) && !applied.has(step.name)) await apply(tx, step)
   })

@@ -112,6 +112,15 @@ export const demoState = pgTable('demo_state', {
   triedTime: now(),
 })
 
+/**
+ * How often each list of a company's master data has changed. Triggers count, under the letters that `followed` of the app names. The
+ * numbers of the demonstration company go on when it is restored: phones would take a number that comes twice for no change.
+ */
+export const companyLists = pgTable('company_lists', {
+  ofCompany: integer().primaryKey(),
+  changes: jsonb().$type<Record<string, number>>().notNull(),
+})
+
 /** Answers given to requests that create or book, so that the same request sent twice is done once. */
 export const requestKey = pgTable(
   'request_key',

@@ -13,6 +13,8 @@ export interface Caller {
   sessionHash: string
   userId?: number
   company?: CompanyAccess
+  /** How often each list of its master data has changed. */
+  lists?: Record<string, number>
 }
 
 export class CompanyAccess {
@@ -69,6 +71,7 @@ type Found = {
   isNoted: boolean
   isAdmin: boolean | null
   codes: RightCode[] | null
+  lists: Record<string, number> | null
 } & Record<string, unknown>
 
 interface Sent {
@@ -96,9 +99,9 @@ export async function identify(db: Db, checkCodes: CheckCodes, { subjectId, toke
   return { sessionHash: '', userId, company: companyId ? await identifyMember(db, userId, companyId) : undefined }
 }
 
-function caller(sessionHash: string, { userId, isAdmin, codes }: Found, companyId?: number): Caller {
+function caller(sessionHash: string, { userId, isAdmin, codes, lists }: Found, companyId?: number): Caller {
   const company = companyId && isAdmin != null ? new CompanyAccess(companyId, isAdmin, codes ?? []) : undefined
-  return { sessionHash, userId: userId ?? undefined, company }
+  return { sessionHash, userId: userId ?? undefined, company, lists: lists ?? undefined }
 }
 
 const codesOfRole = sql`(select json_agg(r.right_code) from role_right r where r.role_id = m.role_id)`
@@ -107,7 +110,8 @@ const lookUp = (db: Db, sessionHash: string, network: string, companyId = 0) =>
   rows<Found>(
     db,
     sql`select s.user_id as "userId", s.wx_union_id as "wxUnionId", s.used_time < now() - interval '1 day' as idle,
-          n.user_id is not null as "isNoted", m.is_admin as "isAdmin", ${codesOfRole} as codes
+          n.user_id is not null as "isNoted", m.is_admin as "isAdmin", ${codesOfRole} as codes,
+          (select l.changes from company_lists l where l.of_company = m.company_id) as lists
         from session s
         left join company_member m on m.user_id = s.user_id and m.company_id = ${companyId} and m.state = 'active'
         left join known_network n on n.user_id = s.user_id and n.network = ${network} and n.used_time > now() - interval '1 day'

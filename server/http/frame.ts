@@ -5,7 +5,7 @@ import { isDisconnection, Unsettled } from '../db/connections'
 import { countChange, noteVisit } from '../db/demo/visits'
 import type { Database, Db } from '../db/db'
 import type { Services } from '../services'
-import { identify, needMember, needUser } from './access'
+import { identify, needMember, needUser, type Caller } from './access'
 import { networkOf, roomOf, senderOf } from './attempts'
 import { readyPath } from './ending'
 import { RawAnswer, type Context, type Endpoint, type Limit } from './endpoint'
@@ -93,6 +93,7 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
     const sent = formOf(request, endpoint)
     for (const check of checks) await check(request)
     const { caller, db } = await askerOf(request, sent, positive(sent.companyId))
+    tellLists(reply, caller)
     const userId = who === 'anyone' ? undefined : needUser(caller)
     const company = who === 'member' ? needMember(caller, typeof rights === 'function' ? [] : rights) : undefined
     const body = read(fields, sent)
@@ -147,6 +148,12 @@ export function serve(app: FastifyInstance, prefixes: string[], database: Databa
     })
     route(place)
   })
+}
+
+/** Phones hold master data, and read anew what has changed since: "1001 p12 d3". A refusal tells it, too. */
+function tellLists(reply: FastifyReply, { company, lists }: Caller) {
+  const changes = Object.entries(lists ?? {}).map(([letter, count]) => letter + count)
+  if (company) reply.header('Company-Lists', [company.companyId, ...changes].join(' '))
 }
 
 const updating = '正在更新，请稍后再试'

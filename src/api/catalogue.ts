@@ -1,4 +1,4 @@
-import { asJson, defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
+import { asJson, asList, defineApi, post, type InCompany, type Page, type PagedResult } from './kit'
 
 export interface Placed {
   companyId: number
@@ -186,37 +186,37 @@ export const {
   UpdateStuff: post<Sent<Stuff> & InCompany, undefined>()('/api/stuff/update-stuff', asJson),
   RemoveStuff: post<[companyId: number, stuffId: number], undefined>()('/api/stuff/remove-stuff', ofStuff),
 
-  ListStuffTypes: post<InCompany, StuffType[]>()('/api/stuff/list-stuff-types'),
+  ListStuffTypes: post<InCompany, StuffType[]>()('/api/stuff/list-stuff-types', asList),
   CreateStuffType: create<StuffType>()('stuff-type'),
   UpdateStuffType: update<StuffType>()('stuff-type'),
   RemoveStuffType: post<InCompany & { stuffType: number }, undefined>()('/api/stuff/remove-stuff-type'),
   TopStuffType: post<InCompany & { stuffType: number; isTop: 0 | 1 }, undefined>()('/api/stuff/top-stuff-type'),
 
-  ListWarehouses: post<InCompany, Warehouse[]>()('/api/stuff/list-warehouses'),
+  ListWarehouses: post<InCompany, Warehouse[]>()('/api/stuff/list-warehouses', asList),
   GetMaxWarehouseOrderby: highestOrder('warehouse'),
   CreateWarehouse: create<Warehouse>()('warehouse'),
   UpdateWarehouse: update<Warehouse>()('warehouse'),
   RemoveWarehouse: remove<Warehouse>()('warehouse'),
 
-  ListJldws: post<[companyId: number], Jldw[]>()('/api/stuff/list-jldws', ofCompany),
+  ListJldws: post<[companyId: number], Jldw[]>()('/api/stuff/list-jldws', ofCompany, asList),
   GetMaxJldwOrderby: highestOrder('jldw'),
   CreateJldw: create<Jldw>()('jldw'),
   UpdateJldw: update<Jldw>()('jldw'),
   RemoveJldw: remove<Jldw>()('jldw'),
 
-  ListJldwCombines: post<[companyId: number], JldwCombine[]>()('/api/stuff/list-jldw-combines', ofCompany),
+  ListJldwCombines: post<[companyId: number], JldwCombine[]>()('/api/stuff/list-jldw-combines', ofCompany, asList),
   GetMaxJldwCombineOrderby: highestOrder('jldw-combine'),
   CreateJldwCombine: create<JldwCombine>()('jldw-combine'),
   UpdateJldwCombine: update<JldwCombine>()('jldw-combine'),
   RemoveJldwCombine: remove<JldwCombine>()('jldw-combine'),
 
-  ListAssist: post<[companyId: number], StuffAssist[]>()('/api/stuff/list-assist', ofCompany),
+  ListAssist: post<[companyId: number], StuffAssist[]>()('/api/stuff/list-assist', ofCompany, asList),
   GetMaxAssistOrderby: highestOrder('assist'),
   CreateAssist: create<StuffAssist>()('assist'),
   UpdateAssist: update<StuffAssist>()('assist'),
   RemoveAssist: remove<StuffAssist>()('assist'),
 
-  ListFeeTypes: post<[companyId: number], FeeType[]>()('/api/stuff/list-fee-types', ofCompany),
+  ListFeeTypes: post<[companyId: number], FeeType[]>()('/api/stuff/list-fee-types', ofCompany, asList),
   GetMaxFeeTypeOrderby: highestOrder('fee-type'),
   CreateFeeType: create<FeeType>()('fee-type'),
   UpdateFeeType: update<FeeType>()('fee-type'),

@@ -1,6 +1,6 @@
 import { request, type Answer, type RequestRecord } from './request'
 
-type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'json'>
+type Options = Pick<RequestRecord, 'catch' | 'timeout' | 'json' | 'isList'>
 
 interface Call<A extends unknown[], T, Path extends string = string, Sent = unknown> extends Options {
   path: Path
@@ -97,6 +97,9 @@ export const post = <B = void, T = unknown>() =>
 /** For a body with lists in it, for which a form has no room. */
 export const asJson = { json: true }
 
+/** Master data that stores hold: see `loadFollowed`. */
+export const asList = { isList: true }
+
 /** What the company has of something: nothing else is asked. */
 export const ofCompany =
   <T>() =>
@@ -134,12 +137,12 @@ export const urlTables: Record<string, string>[] = []
  * An area's URL table and its request functions: the key `AccountQuery` gives the function `accountQuery`,
  * which resolves to the server's answer.
  */
-export function defineApi<Table extends Record<string, Call<never, unknown>>>(table: Table) {
+export function defineApi<Table extends Record<string, Call<never, unknown>>>(table: Table, common?: Options) {
   urlTables.push(Object.fromEntries(Object.entries(table).map(([key, { path }]) => [key, path])))
   const functions = Object.entries(table).map(([key, { path, body, address, ...options }]) => [
     key[0].toLowerCase() + key.slice(1),
     (...args: never) =>
-      request({ url: path, data: body ? body(...args) : args[0], ...(address && { params: address(...args) }), ...options }),
+      request({ url: path, data: body ? body(...args) : args[0], ...(address && { params: address(...args) }), ...common, ...options }),
   ])
   return Object.fromEntries(functions) as Functions<Table>
 }

@@ -1,4 +1,4 @@
-import { defineApi, ofCompany, post } from './kit'
+import { asList, defineApi, ofCompany, post } from './kit'
 
 /** A stopped record (`isAvalible` 0) stays in its list: older entries go on showing its name. */
 interface Listed {
@@ -199,32 +199,35 @@ export const {
   getUsersByRightId,
   getSalermansByCompanyId,
   getBalanceHwsByCompanyId,
-} = defineApi({
-  GetBalanceKmByCompanyId: ofCompany<Record<string, DmBalanceKm>>()('/app/dm/getBalanceKmByCompanyId'),
-  GetAccountsByCompanyId: ofCompany<DmAccount[]>()('/app/dm/getAccountsByCompanyId'),
-  GetProjectsByCompanyId: ofCompany<DmProject[]>()('/app/dm/getProjectsByCompanyId'),
-  GetPartnersByCompanyId: ofCompany<DmPartner[]>()('/app/dm/getPartnersByCompanyId'),
-  GetDeptsByCompanyId: ofCompany<DmDept[]>()('/app/dm/getDeptsByCompanyId'),
-  GetEmployeesByCompanyId: ofCompany<DmEmployee[]>()('/app/dm/getEmployeesByCompanyId'),
-  GetUsersByCompanyId: ofCompany<DmUser[]>()('/app/dm/getUsersByCompanyId'),
-  GetAccountTypeNamesByCompanyId: ofCompany<Partial<Record<AccountType, string>>>()('/api/dm/getAccountTypeNamesByCompanyId'),
-  GetMoneyRateByCompanyId: ofCompany<DmMoneyRate[]>()('/api/dm/getMoneyRateByCompanyId'),
-  GetDeptTypeNamesByCompanyId: ofCompany<Record<string, string>>()('/api/dm/getDeptTypeNamesByCompanyId'),
-  GetYsyfyjTypeNames: ofCompany<DmCommon[]>()('/api/ysyfyj/ysyfyj-dm-types-get'),
-  GetBaoxiaodanTypeNames: post<[companyId: number], Record<string, DmCommon> | undefined>()('/api/baoxiao/get-bx-types', (companyId) => ({
-    companyId,
-    dmType: 'BAOXIAODAN_TYPE',
-  })),
-  GetBxFeeTypeNames: ofCompany<DmCommon[]>()('/api/baoxiao/get-bx-fee-types'),
-  GetGoodsTypeList: post<{ companyId: number; goodsMenu: number }, GoodsTypeList | undefined>()('/api/goods/goods-type-list'),
-  GetProjectTypes: ofCompany<DmCommon[]>()('/api/project/pm-get-project-types'),
-  GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>()(
-    '/api/dm/getUsersByRightId',
-    (companyId, rightId) => ({
+} = defineApi(
+  {
+    GetBalanceKmByCompanyId: ofCompany<Record<string, DmBalanceKm>>()('/app/dm/getBalanceKmByCompanyId'),
+    GetAccountsByCompanyId: ofCompany<DmAccount[]>()('/app/dm/getAccountsByCompanyId'),
+    GetProjectsByCompanyId: ofCompany<DmProject[]>()('/app/dm/getProjectsByCompanyId'),
+    GetPartnersByCompanyId: ofCompany<DmPartner[]>()('/app/dm/getPartnersByCompanyId'),
+    GetDeptsByCompanyId: ofCompany<DmDept[]>()('/app/dm/getDeptsByCompanyId'),
+    GetEmployeesByCompanyId: ofCompany<DmEmployee[]>()('/app/dm/getEmployeesByCompanyId'),
+    GetUsersByCompanyId: ofCompany<DmUser[]>()('/app/dm/getUsersByCompanyId'),
+    GetAccountTypeNamesByCompanyId: ofCompany<Partial<Record<AccountType, string>>>()('/api/dm/getAccountTypeNamesByCompanyId'),
+    GetMoneyRateByCompanyId: ofCompany<DmMoneyRate[]>()('/api/dm/getMoneyRateByCompanyId'),
+    GetDeptTypeNamesByCompanyId: ofCompany<Record<string, string>>()('/api/dm/getDeptTypeNamesByCompanyId'),
+    GetYsyfyjTypeNames: ofCompany<DmCommon[]>()('/api/ysyfyj/ysyfyj-dm-types-get'),
+    GetBaoxiaodanTypeNames: post<[companyId: number], Record<string, DmCommon> | undefined>()('/api/baoxiao/get-bx-types', (companyId) => ({
       companyId,
-      rightId,
-    }),
-  ),
-  GetSalermansByCompanyId: ofCompany<DmSalerman[]>()('/api/dm/getSalermansByCompanyId'),
-  GetBalanceHwsByCompanyId: ofCompany<DmCommon[]>()('/api/dm/getBalanceHwsByCompanyId'),
-})
+      dmType: 'BAOXIAODAN_TYPE',
+    })),
+    GetBxFeeTypeNames: ofCompany<DmCommon[]>()('/api/baoxiao/get-bx-fee-types'),
+    GetGoodsTypeList: post<{ companyId: number; goodsMenu: number }, GoodsTypeList | undefined>()('/api/goods/goods-type-list'),
+    GetProjectTypes: ofCompany<DmCommon[]>()('/api/project/pm-get-project-types'),
+    GetUsersByRightId: post<[companyId: number, rightId: string], DmUser[] | undefined>()(
+      '/api/dm/getUsersByRightId',
+      (companyId, rightId) => ({
+        companyId,
+        rightId,
+      }),
+    ),
+    GetSalermansByCompanyId: ofCompany<DmSalerman[]>()('/api/dm/getSalermansByCompanyId'),
+    GetBalanceHwsByCompanyId: ofCompany<DmCommon[]>()('/api/dm/getBalanceHwsByCompanyId'),
+  },
+  asList,
+)

@@ -10,6 +10,8 @@ export interface Answer<T = unknown> {
   code: number
   msg: string
   data: T
+  /** How often each list of the company's master data had changed: where one of them was asked for. */
+  lists?: string
 }
 
 export interface RequestRecord {
@@ -24,6 +26,8 @@ export interface RequestRecord {
   catch?: boolean
   /** Milliseconds, where a call needs longer than the others (files). */
   timeout?: number
+  /** It asks for master data, and waits for no other. */
+  isList?: boolean
 }
 
 /** What a request fails with. Without `response` there was no answer. */
@@ -60,7 +64,7 @@ function parsed(text: string) {
   }
 }
 
-async function send<T>(url: string, options: RequestInit, timeout = 6000): Promise<Answer<T>> {
+async function send<T>(url: string, options: RequestInit, { timeout = 6000, isList }: Partial<RequestRecord> = {}): Promise<Answer<T>> {
   const giveUp = new AbortController()
   const timer = setTimeout(() => giveUp.abort(), timeout)
   try {
@@ -68,6 +72,9 @@ async function send<T>(url: string, options: RequestInit, timeout = 6000): Promi
     books.day = response.headers.get('Company-Day') ?? books.day
     const data = parsed(await response.text())
     if (!data) throw new RequestError(`${response.status} without an answer`)
+    const lists = response.headers.get('Company-Lists') ?? ''
+    if (isList) data.lists = lists
+    else await renewLists(lists)
     if (!response.ok) throw new RequestError(`${response.status}`, { status: response.status, statusText: response.statusText, data })
     return data
   } catch (error) {
@@ -92,12 +99,12 @@ let turn: Promise<unknown> | undefined
 export const sendAfter = (drawn: Promise<unknown>) => (turn = drawn)
 
 export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
-  const { url, method = 'post', data, params, json, timeout } = record
+  const { url, method = 'post', data, params, json } = record
   await turn
   const headers = { 'Content-Type': json ? 'application/json' : 'application/x-www-form-urlencoded', ...(isOwnServer(url) && ownHeaders()) }
   const body = method === 'get' ? undefined : json ? JSON.stringify(data) : formEncode(data)
   try {
-    return await send<T>(params ? `${url}?${formEncode(params)}` : url, { method, headers, body }, timeout)
+    return await send<T>(params ? `${url}?${formEncode(params)}` : url, { method, headers, body }, record)
   } catch (error) {
     const { response, globalErrorProcess } = error as RequestError
     if (response?.status === 401) signedOut()
@@ -106,6 +113,13 @@ export async function request<T>(record: RequestRecord): Promise<Answer<T>> {
     if (record.catch || [409, 412].includes(response?.status ?? 0)) throw error
     return globalErrorProcess()
   }
+}
+
+let renewLists = async (_lists: string): Promise<unknown> => undefined
+
+/** What an answer waits for, so that it names nothing that the app doesn't know. */
+export const onLists = (work: typeof renewLists) => {
+  renewLists = work
 }
 
 let signedOut = () => {}

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useCompanyStore } from './masterData/company'
-import { employees, users } from './masterData/options'
+import { users } from './masterData/options'
 import { useUserStore } from './session/user'
 import { useUserManageStore } from './companies'
 
@@ -20,7 +20,7 @@ beforeEach(() => {
 })
 
 test('members bring the name of the employee that they are, and are read anew each time', async () => {
-  useCompanyStore().dmEmployees = employees([{ employeeId: 5, employeeName: '苏念一' } as never])
+  useCompanyStore().dmAllEmployees = [{ employeeId: 5, employeeName: '苏念一' } as never]
   const store = useUserManageStore()
   answer = [{ employeeId: 5 }, { employeeId: 0 }, { employeeId: 9 }]
   expect((await store.userListLoad()).map(({ employeeName }) => employeeName)).toEqual(['苏念一', '', ''])

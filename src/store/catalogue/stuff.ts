@@ -14,7 +14,7 @@ import {
   type Warehouse,
 } from '@/api/catalogue'
 import { buildTree } from '@/utils/treeUtil'
-import { isHeld, loadList } from '../kit/heldList'
+import { isHeld, loadFollowed } from '../kit/heldList'
 import { companyId, useUserStore } from '../session/user'
 import * as make from './lists'
 
@@ -130,22 +130,22 @@ export const useStuffStore = defineStore('stuff', {
 
   actions: {
     stuffTypesLoad() {
-      return loadList(this, 'stuffTypes', async () => make.stuffTypes((await listStuffTypes({ companyId: companyId() })).data))
+      return loadFollowed(this, 'stuffTypes', 's', () => listStuffTypes({ companyId: companyId() }), make.stuffTypes)
     },
     warehousesLoad() {
-      return loadList(this, 'warehouses', async () => make.warehouses((await listWarehouses({ companyId: companyId() })).data))
+      return loadFollowed(this, 'warehouses', 's', () => listWarehouses({ companyId: companyId() }), make.warehouses)
     },
     unitsLoad() {
-      return loadList(this, 'units', async () => make.units((await listJldws(companyId())).data))
+      return loadFollowed(this, 'units', 's', () => listJldws(companyId()), make.units)
     },
     multiUnitsLoad() {
-      return loadList(this, 'multiUnits', async () => make.multiUnits((await listJldwCombines(companyId())).data))
+      return loadFollowed(this, 'multiUnits', 's', () => listJldwCombines(companyId()), make.multiUnits)
     },
     assistLoad() {
-      return loadList(this, 'assist', async () => make.assist((await listAssist(companyId())).data))
+      return loadFollowed(this, 'assist', 's', () => listAssist(companyId()), make.assist)
     },
     feeTypesLoad() {
-      return loadList(this, 'feeMap', async () => make.feeMap((await listFeeTypes(companyId())).data))
+      return loadFollowed(this, 'feeMap', 's', () => listFeeTypes(companyId()), make.feeMap)
     },
 
     /** Reads what is still empty. Never fails: without an answer the labels stay empty. */

@@ -1,3 +1,4 @@
+import { onLists, type Answer } from '@/api/request'
 import { isEmptyValue } from '@/utils/commonUtil'
 
 /** Some lists hold one part at a time, such as the categories of one goods menu: `of` says which. */
@@ -52,3 +53,65 @@ export function loadList<K extends PropertyKey, S extends Record<K, object>>(
   pending.then(finish, finish)
   return pending
 }
+
+interface Followed {
+  letters: string
+  version: string
+  isHeld(): boolean
+  renew(): Promise<unknown>
+  /** The version that it is being read for. */
+  sought?: string
+  /** What answers wait for meanwhile. */
+  wait?: Promise<unknown>
+}
+
+const followed = new Map<object, Followed>()
+
+const patience = 1000
+
+/** What the server has counted under these letters, of which company: "1001 p12". */
+const versionOf = (lists: string, letters: string) =>
+  lists
+    .split(' ')
+    .filter((word, index) => !index || letters.includes(word[0]))
+    .join(' ')
+
+/**
+ * Master data that others may change at any time. The server counts the changes under letters; when an answer tells of new ones, the
+ * list is read anew before anybody sees the answer.
+ */
+export function loadFollowed<K extends PropertyKey, S extends Record<K, object>, Data>(
+  store: S,
+  name: K,
+  letters: string,
+  ask: () => Promise<Answer<Data>>,
+  make: (data: Data) => S[K],
+  of?: unknown,
+): Promise<S[K]> {
+  const askAndFollow = async () => {
+    const { data, lists = '' } = await ask()
+    const list = make(data)
+    const isHeld = () => store[name] === list
+    followed.set(list, { letters, version: versionOf(lists, letters), isHeld, renew })
+    return list
+  }
+  const renew = () => loadList(store, name, askAndFollow, of)
+  return renew()
+}
+
+function renewed(list: object, one: Followed, lists: string) {
+  if (!one.isHeld()) return void followed.delete(list)
+  const version = versionOf(lists, one.letters)
+  const isOfCompany = parseInt(version) === parseInt(one.version)
+  if (!isOfCompany || version === one.version) return
+  if (one.sought !== version) {
+    one.sought = version
+    // Where it can't be read, the next answer tries again.
+    const end = () => (one.sought = undefined)
+    const reading = one.renew().then(end, end)
+    one.wait = Promise.race([reading, new Promise((resolve) => setTimeout(resolve, patience))])
+  }
+  return one.wait
+}
+
+onLists((lists) => Promise.all(lists ? Array.from(followed, ([list, one]) => renewed(list, one, lists)) : []))

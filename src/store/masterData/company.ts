@@ -22,30 +22,49 @@ import {
 } from '@/api/masterData'
 import type { Answer } from '@/api/request'
 import { isEmptyValue } from '@/utils/commonUtil'
-import { isHeld, loadList } from '../kit/heldList'
+import { isHeld, loadFollowed } from '../kit/heldList'
 import * as make from './options'
 import { useUserStore } from '../session/user'
 
-const list = <Data, List extends object>(ask: (companyId: number) => Promise<Answer<Data | undefined>>, make: (data?: Data) => List) => ({
-  ask: async () => make((await ask(useUserStore().getCurrentCompanyId())).data ?? undefined),
+const list = <Data, List extends object>(
+  /** Of what it shows, as `Company-Lists` has them. */
+  letters: string,
+  ask: (companyId: number) => Promise<Answer<Data | undefined>>,
+  make: (data?: Data) => List,
+) => ({
   empty: () => make(),
+  load: <K extends PropertyKey>(store: Record<K, List>, name: K, of?: unknown) =>
+    loadFollowed(
+      store,
+      name,
+      letters,
+      async () => ask(useUserStore().getCurrentCompanyId()),
+      (data) => make(data ?? undefined),
+      of,
+    ),
 })
 
 /** Each gives the store a list and its loader: `dmProjects` and `dmProjectsLoad`. */
 const lists = {
-  dmProjects: list(getProjectsByCompanyId, make.projects),
-  dmPartners: list(getPartnersByCompanyId, make.partners),
-  dmDepts: list(getDeptsByCompanyId, make.depts),
-  dmDeptTypeNames: list(getDeptTypeNamesByCompanyId, make.deptTypes),
-  dmAccountTypeNames: list(getAccountTypeNamesByCompanyId, make.accountTypes),
-  dmYsyfyjTypeNames: list(getYsyfyjTypeNames, make.codes),
-  dmBaoxiaodanTypeNames: list(getBaoxiaodanTypeNames, make.codes),
-  dmBxFeeTypeNames: list(getBxFeeTypeNames, make.codes),
-  dmProjectTypes: list(getProjectTypes, (types) => markRaw([...make.codes(types).values()])),
-  dmMoneyRates: list(getMoneyRateByCompanyId, make.moneyRates),
-  dmBalanceHws: list(getBalanceHwsByCompanyId, make.goodsNames),
-  dmSalermans: list(getSalermansByCompanyId, make.salesmen),
-  dmAccounts: list(getAccountsByCompanyId, make.accounts),
+  dmProjects: list('j', getProjectsByCompanyId, make.projects),
+  dmPartners: list('p', getPartnersByCompanyId, make.partners),
+  dmDepts: list('d', getDeptsByCompanyId, make.depts),
+  dmDeptTypeNames: list('', getDeptTypeNamesByCompanyId, make.deptTypes),
+  dmAccountTypeNames: list('', getAccountTypeNamesByCompanyId, make.accountTypes),
+  dmYsyfyjTypeNames: list('c', getYsyfyjTypeNames, make.codes),
+  dmBaoxiaodanTypeNames: list('c', getBaoxiaodanTypeNames, make.codes),
+  dmBxFeeTypeNames: list('c', getBxFeeTypeNames, make.codes),
+  dmProjectTypes: list('c', getProjectTypes, (types) => markRaw([...make.codes(types).values()])),
+  dmMoneyRates: list('r', getMoneyRateByCompanyId, make.moneyRates),
+  dmBalanceHws: list('c', getBalanceHwsByCompanyId, make.goodsNames),
+  dmSalermans: list('e', getSalermansByCompanyId, make.salesmen),
+  dmAccounts: list('aru', getAccountsByCompanyId, make.accounts),
+  /** Stopped subjects included; `dmBalanceKm` is without them. */
+  dmBalanceAllKm: list('k', getBalanceKmByCompanyId, make.subjects),
+  /** Who has left included; `dmUsers` is without them. */
+  dmAllUsers: list('ue', getUsersByCompanyId, make.users),
+  /** `dmEmployees` have the names of their departments, too. */
+  dmAllEmployees: list('e', getEmployeesByCompanyId, (employees) => markRaw(Object.values(employees ?? []))),
 }
 
 type Lists = { [K in keyof typeof lists]: ReturnType<(typeof lists)[K]['empty']> }
@@ -54,16 +73,22 @@ type Loaders = { [K in keyof Lists as `${K}Load`]: () => Promise<Lists[K]> }
 const emptyLists = () => Object.fromEntries(Object.entries(lists).map(([name, { empty }]) => [name, empty()])) as Lists
 
 const loaders = Object.fromEntries(
-  Object.entries(lists).map(([name, { ask }]) => [
+  Object.entries(lists).map(([name, { load }]) => [
     `${name}Load`,
-    function (this: Record<string, object>) {
-      return loadList(this, name, ask)
+    function (this: Record<string, never>) {
+      return load(this, name)
     },
   ]),
 ) as Loaders
 
+/** What is offered or shown of a whole list. */
+const partOf = { dmBalanceKm: 'dmBalanceAllKm', dmUsers: 'dmAllUsers', dmEmployees: 'dmAllEmployees' } as const
+type Part = keyof typeof partOf
+
 /** Lists that are asked for by their name alone. */
-export type MasterListName = keyof Lists | 'dmBalanceKm' | 'dmEmployees' | 'dmUsers'
+export type MasterListName = Exclude<keyof Lists, (typeof partOf)[Part]> | Part
+
+const wholeOf = (name: MasterListName) => (name in partOf ? partOf[name as Part] : (name as Exclude<MasterListName, Part>))
 
 const commonLists: MasterListName[] = [
   'dmBalanceKm',
@@ -79,21 +104,11 @@ const commonLists: MasterListName[] = [
 
 const state = () => ({
   ...emptyLists(),
-  /** Stopped subjects included; `dmBalanceKm` is without them. */
-  dmBalanceAllKm: make.subjects(),
-  /** Who has left included; `dmUsers` is without them. */
-  dmAllUsers: make.users(),
-  dmEmployees: make.employees(),
   /** The categories of one goods menu at a time. */
   dmGoodsType: make.goodsTypes(),
   /** The holders of one right at a time. */
   dmTargetUsers: make.users(),
 })
-
-/** What is offered of a whole list. */
-const partOf = { dmBalanceKm: 'dmBalanceAllKm', dmUsers: 'dmAllUsers' } as const
-const wholeOf = (name: MasterListName) =>
-  name in partOf ? partOf[name as keyof typeof partOf] : (name as Exclude<MasterListName, keyof typeof partOf>)
 
 type Id = number | null | undefined
 
@@ -109,6 +124,8 @@ export const useCompanyStore = defineStore('company', {
 
     dmUsers: (state) => markRaw(new Map([...state.dmAllUsers].filter(([, { isFormer }]) => !isFormer))),
 
+    dmEmployees: (state) => make.employees(state.dmAllEmployees, state.dmDepts),
+
     /** Stopped ones included, and what stands for none. */
     subjectOf: (state) => (id: Id) => (id && id > 0 ? state.dmBalanceAllKm.get(id) : make.noSubject),
     getDmBalanceKmName: (state) => (id: Id, parentId?: Id) => {
@@ -120,7 +137,9 @@ export const useCompanyStore = defineStore('company', {
     getDmDeptName: (state) => (id: Id) => state.dmDepts.get(id ?? 0)?.deptName ?? '',
     getDmSalermansName: (state) => (id: Id) => state.dmSalermans.get(id ?? 0)?.employeeName ?? '',
     getDmProjectName: (state) => (id: Id) => state.dmProjects.get(id ?? 0)?.projectName ?? '',
-    getDmEmployeeName: (state) => (id: Id) => state.dmEmployees.get(id ?? 0)?.employeeName ?? '',
+    getDmEmployeeName() {
+      return (id: Id) => this.dmEmployees.get(id ?? 0)?.employeeName ?? ''
+    },
     /** Who has left keeps the name on what he did. */
     userOf: (state) => (id: Id) => state.dmAllUsers.get(id ?? 0),
     /** 1: name and alias; 2: with the role; 3: with the mobile number; 4: with both. */
@@ -134,29 +153,26 @@ export const useCompanyStore = defineStore('company', {
     ...loaders,
 
     dmBalanceKmLoad() {
-      return loadList(this, 'dmBalanceAllKm', list(getBalanceKmByCompanyId, make.subjects).ask)
+      return this.dmBalanceAllKmLoad()
     },
 
     dmUsersLoad() {
-      return loadList(this, 'dmAllUsers', list(getUsersByCompanyId, make.users).ask)
+      return this.dmAllUsersLoad()
     },
 
-    /** Their departments are read first, for the names. */
-    dmEmployeesLoad() {
-      return loadList(this, 'dmEmployees', async () => {
-        const depts = isHeld(this.dmDepts) ? this.dmDepts : await this.dmDeptsLoad()
-        return list(getEmployeesByCompanyId, (employees) => make.employees(employees, depts)).ask()
-      })
+    async dmEmployeesLoad() {
+      await Promise.all([this.need('dmDepts'), this.dmAllEmployeesLoad()])
+      return this.dmEmployees
     },
 
     dmGoodsTypeLoad(goodsMenu: number) {
       const ask = (companyId: number) => getGoodsTypeList({ companyId, goodsMenu })
-      return loadList(this, 'dmGoodsType', list(ask, make.goodsTypes).ask, goodsMenu)
+      return list('g', ask, make.goodsTypes).load(this, 'dmGoodsType', goodsMenu)
     },
 
     dmTargetUserLoad(rightId: string) {
-      const ask = async () => make.users((await getUsersByRightId(this.currentCompanyId, rightId)).data)
-      return loadList(this, 'dmTargetUsers', ask, rightId)
+      const ask = () => getUsersByRightId(this.currentCompanyId, rightId)
+      return loadFollowed(this, 'dmTargetUsers', 'ue', ask, make.users, rightId)
     },
 
     /** Loads those of the lists that weren't read yet, all at once. */
