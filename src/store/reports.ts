@@ -90,6 +90,7 @@ const companyMonths = () =>
 async function bySubject(answer: Promise<Answer<ReportBalanceDetail>>) {
   const company = useCompanyStore()
   const [{ data }] = await Promise.all([answer, company.need('dmBalanceKm')])
+  await company.need('dmBalanceKm')
   const { stat_report_detail_list: items, ...report } = data
   const subjects = items.map((item) => {
     const subject = company.subjectOf(item.dmBalanceKmId) as Subject

@@ -5,7 +5,6 @@ import type { Component } from 'vue'
 import { request, type Answer, type RequestRecord } from '@/api/request'
 import { useCompanyStore } from '@/store/masterData/company'
 import { useUserStore } from '@/store/session/user'
-import RecordField from '../fields/RecordField.vue'
 import MyListPicker from './MyListPicker.vue'
 import MyListPickerSearch from './MyListPickerSearch.vue'
 import MyListQueryPicker from './MyListQueryPicker.vue'
@@ -151,15 +150,6 @@ describe('one record of master data', () => {
   })
 
   const partners = (...names: string[]) => names.map((partnerName, at) => ({ dmPartnerId: at + 1, partnerName }))
-
-  test('what a colleague has added is named where a record holds it', async () => {
-    server['dm/getPartnersByCompanyId'] = partners('大成')
-    await useCompanyStore().need('dmPartners')
-    server['dm/getPartnersByCompanyId'] = partners('大成', '新来')
-    const wrapper = mount(RecordField, { props: { list: 'dmPartners', modelValue: 2 } })
-    await flushPromises()
-    expect(wrapper.get('input').element.value).toBe('新来')
-  })
 
   test('what a colleague has added is found without being told of it', async () => {
     server['dm/getPartnersByCompanyId'] = partners('大成')

@@ -61,11 +61,15 @@ interface Followed {
   renew(): Promise<unknown>
   /** The version that it is being read for. */
   sought?: string
+  reading?: Promise<unknown>
   /** What answers wait for meanwhile. */
   wait?: Promise<unknown>
 }
 
 const followed = new Map<object, Followed>()
+
+/** Where others have changed the list, and answers have waited long enough: for who decides by it. */
+export const renewalOf = (list: object) => followed.get(list)?.reading
 
 const patience = 1000
 
@@ -106,10 +110,10 @@ function renewed(list: object, one: Followed, lists: string) {
   if (!isOfCompany || version === one.version) return
   if (one.sought !== version) {
     one.sought = version
+    one.reading = one.renew()
     // Where it can't be read, the next answer tries again.
-    const end = () => (one.sought = undefined)
-    const reading = one.renew().then(end, end)
-    one.wait = Promise.race([reading, new Promise((resolve) => setTimeout(resolve, patience))])
+    const end = () => Object.assign(one, { sought: undefined, reading: undefined })
+    one.wait = Promise.race([one.reading.then(end, end), new Promise((resolve) => setTimeout(resolve, patience))])
   }
   return one.wait
 }

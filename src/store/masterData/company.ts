@@ -22,7 +22,7 @@ import {
 } from '@/api/masterData'
 import type { Answer } from '@/api/request'
 import { isEmptyValue } from '@/utils/commonUtil'
-import { isHeld, loadFollowed } from '../kit/heldList'
+import { isHeld, loadFollowed, renewalOf } from '../kit/heldList'
 import * as make from './options'
 import { useUserStore } from '../session/user'
 
@@ -175,14 +175,17 @@ export const useCompanyStore = defineStore('company', {
       return loadFollowed(this, 'dmTargetUsers', 'ue', ask, make.users, rightId)
     },
 
-    /** Loads those of the lists that weren't read yet, all at once. */
+    /** Loads those of the lists that weren't read yet, all at once. Who goes by a list asks for it after the record that names its entries. */
     async need(...names: MasterListName[]) {
-      await Promise.all(names.filter((name) => !isHeld(this[wholeOf(name)])).map((name) => this[`${name}Load`]()))
+      const load = (name: MasterListName) => (isHeld(this[wholeOf(name)]) ? renewalOf(this[wholeOf(name)]) : this[`${name}Load`]())
+      await Promise.all(names.map(load))
     },
 
     /** The categories of this menu, whichever menu the store held before. */
     async needGoodsType(goodsMenu: number) {
-      return isHeld(this.dmGoodsType, goodsMenu) ? this.dmGoodsType : this.dmGoodsTypeLoad(goodsMenu)
+      if (!isHeld(this.dmGoodsType, goodsMenu)) return this.dmGoodsTypeLoad(goodsMenu)
+      await renewalOf(this.dmGoodsType)
+      return this.dmGoodsType
     },
 
     dmDefaultLoad() {

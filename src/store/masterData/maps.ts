@@ -28,15 +28,6 @@ export function masterRows(company: ReturnType<typeof useCompanyStore>, name: Ma
 export const readAnew = async (company: ReturnType<typeof useCompanyStore>, name: MasterMapName) =>
   isScreensOwn(name) || company[`${name}Load`]()
 
-/**
- * Reads a list anew where a record that was chosen isn't in it: a colleague may have added that meanwhile. The request client tells
- * what went wrong.
- */
-export function readMissing(name: MaybeRefOrGetter<MasterMapName>, missing: () => unknown) {
-  const company = useCompanyStore()
-  watch(missing, (id) => id && readAnew(company, toValue(name)).catch(() => {}), { immediate: true })
-}
-
 /** The rows of a picker: its owner's own, or those of a list of master data, which is loaded when it is still empty. */
 export function useMasterData<Row extends object = PickerRow>(
   columns: MaybeRefOrGetter<MasterMapName | '' | readonly Row[] | undefined>,

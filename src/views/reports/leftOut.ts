@@ -7,11 +7,12 @@ import { useUserStore } from '@/store/session/user'
 export async function leftOutSubjects(detailType: ExcludedFrom) {
   const company = useCompanyStore()
   const store = useReportBalanceStore()
-  await Promise.all([store.needConfig(), company.need('dmBalanceKm')])
+  await store.needConfig()
   const { data } = await getReportBalanceDetailReportConfig({
     companyId: useUserStore().getCurrentCompanyId(),
     configId: store.conf.configId ?? '',
     detailType,
   })
+  await company.need('dmBalanceKm')
   return Object.values(data.dmBalanceKmIdDetailMap).flatMap(({ dmBalanceKmId }) => company.dmBalanceAllKm.get(dmBalanceKmId) ?? [])
 }

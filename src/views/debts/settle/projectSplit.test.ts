@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test } from 'vitest'
+import { requestFields } from '@/components/pickers/projectSplit'
 import { useCompanyStore } from '@/store/masterData/company'
 import { projects } from '@/store/masterData/options'
 import { splitOf } from './projectSplit'
@@ -28,9 +29,13 @@ test('a payment for merged records is shared by what is open for their projects'
 test.each([
   ['its own project', 2, [], '店面装修'],
   ['no project', 0, [], undefined],
-  ['a project that is gone', 9, [], undefined],
   ['merged records whose projects are all paid', 1, [open(1, 0)], undefined],
 ])('otherwise it belongs to one project at most: %s', (_, dmProjectId, projects, projectName) => {
   const { split, isNamed } = splitOf({ dmProjectId, projects })
   expect([split.isMultiProject, split.project1?.projectName, isNamed]).toEqual([false, projectName, Boolean(projectName)])
+})
+
+test('a project that a colleague has just added is paid for before its name is known', () => {
+  const { split, isNamed } = splitOf({ dmProjectId: 9, projects: [] })
+  expect([requestFields(split, 100), isNamed]).toEqual([{ isMultiProject: 0, multiProjectJson: '', dmProjectId: 9 }, true])
 })

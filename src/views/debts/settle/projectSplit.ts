@@ -20,8 +20,8 @@ export function splitOf({ dmProjectId, projects }: Payable) {
     _shouldJe: je,
     _rate: je / total,
   }))
-  // Where parts name projects, that of the whole is but the first of them.
-  const project1 = projects.length ? {} : { ...company.dmProjects.get(dmProjectId) }
+  // Where parts name projects, that of the whole is but the first of them. One that the app doesn't know yet is booked, too.
+  const project1: SplitProject = projects.length || !dmProjectId ? {} : { ...company.dmProjects.get(dmProjectId), dmProjectId }
   const split: ProjectSplit = shares.length ? { isMultiProject: true, projects: shares } : { isMultiProject: false, project1 }
   return { split, shares, isNamed: Boolean(shares.length || project1.dmProjectId) }
 }

@@ -9,7 +9,8 @@ import type { EntryModel } from './entryModel'
 export function useProjectRows(model: EntryModel) {
   const company = useCompanyStore()
   const rows = toRef(model, 'projects')
-  const recordOf = (id: number | string): SplitProject => ({ ...company.dmProjects.get(Number(id)) })
+  const recordOf = (id: number | string): SplitProject =>
+    id ? { dmProjectId: Number(id), _key: String(id), ...company.dmProjects.get(Number(id)) } : {}
 
   /** `least`: so many rows stay rows. */
   function set(projects: SplitProject[], least = 2) {

@@ -45,14 +45,12 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
   /** Neither the summary nor the user says whether money came or went, or they say different things. */
   let doubt = ''
 
-  const known = (list: ReadonlyMap<number, unknown>, id: number) => (list.has(Number(id)) ? String(id) : '')
-
   function fill(
     { account, balanceIncPay, amount, date, km, partner, employee, dept, project }: ZyAnalysis,
     isFree: (field: keyof State) => boolean,
   ) {
     const isBarred = account[0] && company.dmAccounts.get(Number(account[0].value))?.isBarred
-    if (account[0] && !isBarred && isFree('accountId')) model.accountId = known(company.dmAccounts, account[0].value)
+    if (account[0] && !isBarred && isFree('accountId')) model.accountId = String(account[0].value)
     const [direction] = balanceIncPay
     // Direction, subject and the tick of an advance: each says which way the money went. So does the last entry, if the summary can mean it.
     const isChosen = !(['incPay', 'dmBalanceKmId', 'ysyfBj'] as const).every(isFree)
@@ -69,9 +67,9 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
     if (date[0] && isFree('balanceRq')) model.balanceRq = dateFormat(date[0].value)
     const subject = km.map(({ value }) => company.dmBalanceKm.get(Number(value))).find((subject) => subject?.kmLb === word.value)
     if (km[0] && isFree('dmBalanceKmId')) model.dmBalanceKmId = subject?._key ?? ''
-    if (partner[0] && isFree('dmPartnerId')) model.dmPartnerId = known(company.dmPartners, partner[0].value)
-    if (employee[0] && isFree('employeeId')) model.employeeId = known(company.dmEmployees, employee[0].value)
-    if (dept[0] && isFree('dmDeptId')) model.dmDeptId = known(company.dmDepts, dept[0].value)
+    if (partner[0] && isFree('dmPartnerId')) model.dmPartnerId = String(partner[0].value)
+    if (employee[0] && isFree('employeeId')) model.employeeId = String(employee[0].value)
+    if (dept[0] && isFree('dmDeptId')) model.dmDeptId = String(dept[0].value)
     if (project[0] && isFree('dmProjectId') && isFree('projects')) projects.set(project.map(({ value }) => projects.recordOf(value)))
   }
 

@@ -15,7 +15,7 @@ export function unitsOf(stuff?: Stuff) {
   if (!stuff) return []
   const { getMultiUnitList, getUnitLabel } = useStuffStore()
   const single = { _key: stuff.stuffJldw1, _label: getUnitLabel(stuff.stuffJldw1) }
-  const units = stuff.stuffJldwCombine ? getMultiUnitList(stuff.stuffJldwCombine) : single._label ? [single] : []
+  const units = stuff.stuffJldwCombine ? getMultiUnitList(stuff.stuffJldwCombine) : stuff.stuffJldw1 ? [single] : []
   return units.map(({ _key, _label }, index) => ({ _key: String(_key), _label, slot: slots[index] }))
 }
 
