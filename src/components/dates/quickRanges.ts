@@ -39,7 +39,7 @@ export type QuickLabel = keyof typeof ranges
 
 export const quickLabels = Object.keys(ranges) as QuickLabel[]
 
-/** The ranges as of now. A screen that stays open past midnight keeps the ones it was opened with. */
+/** The ranges as of now: `ofToday(quickRanges)` for a screen that stays open. */
 export const quickRanges = () => Object.fromEntries(quickLabels.map((label) => [label, ranges[label]()])) as Record<QuickLabel, DateRange>
 
 /** The first of the labels whose range this is. */

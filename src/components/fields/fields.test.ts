@@ -31,7 +31,7 @@ test('where the digits of a phone have no minus sign, each end of a range has it
   vi.unstubAllGlobals()
 })
 
-test('a date field offers the ends of months, as of the day it was opened', async () => {
+test('a date field offers the ends of months, as of today', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-01-31T23:59') })
   const wrapper = mount(MyDatePickerField, { props: { deletable: true }, attachTo: document.body })
   await wrapper.get('[aria-label="删除"]').trigger('click')
@@ -39,7 +39,7 @@ test('a date field offers the ends of months, as of the day it was opened', asyn
   vi.setSystemTime(new Date('2024-02-01T00:01'))
   await wrapper.get('.van-field').trigger('click')
   await tap('button', '下月末')
-  expect(wrapper.emitted('update:modelValue')).toEqual([['2024-02-29']])
+  expect(wrapper.emitted('update:modelValue')).toEqual([['2024-03-31']])
 })
 
 test('a dropdown gives the item and shows the member it is told to', async () => {

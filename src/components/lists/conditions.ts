@@ -20,6 +20,8 @@ export interface Condition<Query> {
   names?: MasterMapName
   /** Where the list shows it as a bar above its rows, which says it already. */
   days?: Days<Query>
+  /** The members with its first and its last day, or month. */
+  ends?: Bounds<Query>
   /** Values that ask for all records, as empty ones do. */
   everything?: Partial<Query>
   /** Empty asks for all records, and that isn't the usual thing. */
@@ -96,6 +98,7 @@ export function days<Query>(
     },
     says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
     days: { bounds, kinds, date },
+    ends: bounds,
     everything: kinds && keyed([kinds.name, kinds.columns[0]._key]),
   }
 }
@@ -116,6 +119,7 @@ export const months = <Query>(
   },
   says: (query) => between(textOf(query, bounds[0]), textOf(query, bounds[1])),
   days: { bounds, wheels: monthWheels, date: label },
+  ends: bounds,
 })
 
 const unsafe = '输入的内容有不合规的字符。'
