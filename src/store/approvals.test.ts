@@ -42,9 +42,9 @@ test.each([
 
 test('what is applied for adds up over all pages, to the cent', async () => {
   const applications = useApplyStore()
-  let page = 0
-  answers['/api/apply/query'] = () => ({ data: [{ applyJe: 0.1 + page / 10 }], hasMore: !page++, nextIndex: 1 })
+  answers['/api/apply/query'] = () => ({ data: [{ applyJe: 0.1 }], hasMore: true, nextIndex: 1 })
   await applications.queryData.load(applications.queryParams)
+  answers['/api/apply/query'] = () => ({ data: [{ applyJe: 0.1 }, { applyJe: 0.2 }], hasMore: false, nextIndex: 2 })
   await applications.queryData.load(applications.queryParams)
   expect(applications.totalApplyJe).toBe(0.3)
 })

@@ -36,7 +36,7 @@ test('the totals count what is open, page by page, and stand when a row is chang
   ]
   pages = [
     { data: first, hasMore: true, nextIndex: 6 },
-    { data: [invoice({ invoiceAmounts: 0.2, dmPartnerId: 6 })], hasMore: false, nextIndex: 0 },
+    { data: [first[5], invoice({ invoiceAmounts: 0.2, dmPartnerId: 6 })], hasMore: false, nextIndex: 0 },
   ]
   const store = useInvoiceStore()
   await store.queryDataLoad()

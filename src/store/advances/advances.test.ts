@@ -50,14 +50,12 @@ beforeEach(() => {
 test('totals are in yuan, by direction and over all pages; only own records may be changed where the company says so', async () => {
   const advances = useYsyfyjStore()
   await advances.ysyfyjConfigLoad()
-  server.query = {
-    data: [advance(), advance({ balanceIncPay: -1, ysyfyjJe: 10, notdbMoneyRate: 7, createUserid: 9 })],
-    hasMore: true,
-    nextIndex: 2,
-  }
+  const rows = [advance(), advance({ balanceIncPay: -1, ysyfyjJe: 10, notdbMoneyRate: 7, createUserid: 9 })]
+  server.query = { data: rows, hasMore: true, nextIndex: 2 }
   await advances.queryDataLoad()
+  server.query = { data: [rows[1], ...rows], hasMore: true, nextIndex: 4 }
   await advances.queryDataLoad()
-  expect(asked('/query')).toMatchObject([{ startLimit: 0, countLimit: 20 }, { startLimit: 2 }])
+  expect(asked('/query')).toMatchObject([{ startLimit: 0, countLimit: 20 }, { startLimit: 1 }])
   expect([advances.totalYs, advances.totalYf]).toEqual([
     { ysyfyjJe: 200.2, ysyfyjYe: 80, subend: 0.6 },
     { ysyfyjJe: 140, ysyfyjYe: 560, subend: 4.2 },

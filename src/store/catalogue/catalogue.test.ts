@@ -82,7 +82,7 @@ it('reads each list once, be it empty, and none after one that fails', async () 
 
 it('goes on with the query that the list shows, whatever is typed meanwhile', async () => {
   const goods = useGoodsManageStore()
-  const page = (hasMore: boolean, nextIndex: number) => answer({ data: [{} as api.Stuff], hasMore, nextIndex })
+  const page = (hasMore: boolean, nextIndex: number) => answer({ data: Array(nextIndex).fill({} as api.Stuff), hasMore, nextIndex })
   vi.mocked(api.queryStuff)
     .mockResolvedValueOnce(page(true, 1))
     .mockRejectedValueOnce(new Error('down'))
@@ -96,8 +96,8 @@ it('goes on with the query that the list shows, whatever is typed meanwhile', as
   expect([goods.list.length, goods.finished]).toEqual([2, true])
   expect(vi.mocked(api.queryStuff).mock.calls.map(([{ stuffBzu, nextIndex }]) => [stuffBzu, nextIndex])).toEqual([
     ['笔', 0],
-    ['笔', 1],
-    ['笔', 1],
+    ['笔', 0],
+    ['笔', 0],
   ])
 })
 

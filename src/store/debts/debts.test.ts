@@ -59,8 +59,9 @@ test('totals are in yuan and exact, over all pages', async () => {
   await debts.getShouldConfig()
   await debts.search()
   expect(debts.totals).toEqual({ shouldJe: 165.3, shouldYe: 65.1, subend: 0.2, settled: 100, invoiceJe: 10, invoiceYe: 0 })
+  server['inc-query'] = { data: [rows[1], ...rows], hasMore: true, nextIndex: 4 }
   await debts.search()
-  expect(asked('/inc-query')).toMatchObject([{ startLimit: 0, countLimit: 20 }, { startLimit: 2 }])
+  expect(asked('/inc-query')).toMatchObject([{ startLimit: 0, countLimit: 20 }, { startLimit: 1 }])
   expect(debts.totals.settled).toBe(200)
 })
 

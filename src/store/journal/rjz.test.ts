@@ -64,7 +64,8 @@ test('the query is sent as it is held, page by page as the company wants them', 
 
 test('rows say who booked them and what their own fields hold, page by page', async () => {
   server['get-config'] = [config({}, fields)]
-  server.query = [page([entry({ userField1: 'A1', userField2: '5', userField3: '' })], 1), page([entry({ userField2: '网店' })])]
+  const first = entry({ userField1: 'A1', userField2: '5', userField3: '' })
+  server.query = [page([first], 1), page([first, entry({ userField2: '网店' })])]
   const rjz = useRjzStore()
   await rjz.queryDataLoad()
   await rjz.queryDataLoad()
@@ -92,10 +93,10 @@ test('the external query has conditions and rows of its own; its options come as
 
 test('a month of 230 entries comes in three pages and is then held', async () => {
   const entries = (count: number) => Array.from({ length: count }, () => entry())
-  server.query = [page(entries(100), 100), page(entries(100), 200), page(entries(30))]
+  server.query = [page(entries(100), 100), page(entries(101), 200), page(entries(31))]
   const rjz = useRjzStore()
   for (let call = 0; call < 4; call++) await rjz.currentMonthDataLoad()
-  expect(asked('/query').map((body) => (body as { startLimit: number }).startLimit)).toEqual([0, 100, 200])
+  expect(asked('/query').map((body) => (body as { startLimit: number }).startLimit)).toEqual([0, 99, 199])
   expect([rjz.totalData.data.length, rjz.currentMonthDataTotal.balanceTotal]).toEqual([230, 23000])
 })
 

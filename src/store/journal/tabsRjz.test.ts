@@ -22,7 +22,11 @@ beforeEach(() => {
     'get-config': { companyConfig: { jsonDatas: { list_def_days: '30', list_def_count: '20', valid_dept: '1' } }, userFieldMap: {} },
     getAccountsByCompanyId: [{ accountId: 2, accountTypeName: '银行', accountName: '基本户' }],
     getUsersByCompanyId: [],
-    query: { data: [{ accountId: 2, balanceIncPay: 1, balanceJf: 100, balanceDf: 0, notdbMoneyRate: 7.1 }], hasMore: true, nextIndex: 1 },
+    query: {
+      data: Array(2).fill({ accountId: 2, balanceIncPay: 1, balanceJf: 100, balanceDf: 0, notdbMoneyRate: 7.1 }),
+      hasMore: true,
+      nextIndex: 2,
+    },
   }
   vi.mocked(request)
     .mockReset()
@@ -39,17 +43,17 @@ test('it opens with the configured range and page size, and keeps a range that i
   await tabs.fetchList()
   expect(asked('/query')).toMatchObject([
     { beginBalanceRq: daysAgo(30), endBalanceRq: '', startLimit: 0, countLimit: 20 },
-    { startLimit: 1, countLimit: 20 },
+    { startLimit: 1, countLimit: 21 },
   ])
   expect([tabs.queryData.data.length, tabs.queryData.data[0].accountName, tabs.statistics.balanceTotal]).toEqual([
-    2,
+    3,
     '银行  /  基本户',
-    1420,
+    2130,
   ])
 
   tabs.queryParams.beginBalanceRq = '2025-01-01'
   await tabs.fillDefaultValue(true)
-  expect([asked('/query').at(-1), tabs.queryData.data.length]).toMatchObject([{ beginBalanceRq: '2025-01-01', startLimit: 0 }, 1])
+  expect([asked('/query').at(-1), tabs.queryData.data.length]).toMatchObject([{ beginBalanceRq: '2025-01-01', startLimit: 0 }, 2])
   expect(asked('/get-config')).toHaveLength(1)
   await tabs.fetchList('refresh')
   expect(asked('/get-config')).toHaveLength(2)

@@ -46,8 +46,8 @@ it('asks for one page at a time and appends it', async () => {
   await Promise.all(twice)
   const next = list.load({ word: 'a' })
   await settled()
-  expect(calls[1].page).toEqual({ startLimit: 2, countLimit: 10 })
-  calls[1].answer(['3'])
+  expect(calls[1].page).toEqual({ startLimit: 1, countLimit: 11 })
+  calls[1].answer(['2', '3'])
   await next
   expect([list.data, list.result.total]).toEqual([['1', '2', '3'], 7])
   await list.load({ word: 'a' })
@@ -98,6 +98,26 @@ it('holds as many rows as before when it is read anew, though the server ends a 
   expect([list.data.join(''), list.hasMore, list.nextIndex]).toEqual(['ABCDEFGHIJ', true, 10])
 })
 
+it('holds each row once and leaves none out, whatever colleagues add or remove before the next page', async () => {
+  let rows = [...'abcdefghijklmnopqrstuvwxyz']
+  const { list } = defineStore('shared', {
+    state: () => ({
+      list: pagedList(async ({ startLimit, countLimit }: Page, _: object) => {
+        const data = rows.slice(startLimit, startLimit + countLimit)
+        const nextIndex = startLimit + data.length
+        return { code: 200, msg: '', data: { data, hasMore: nextIndex < rows.length, nextIndex } }
+      }),
+    }),
+  })()
+  const more = async () => (await list.load({}, 5)).join('')
+  await more()
+  rows = ['0', ...rows]
+  expect(await more()).toBe('0abcdefghi')
+  rows = rows.filter((row) => row !== 'b')
+  expect(await more()).toBe('0acdefghijklmno')
+  expect(await more()).toBe('0acdefghijklmnopqrst')
+})
+
 it('stays in sight, as far as it was read, when its days go on', async () => {
   const { list } = useStore()
   const first = list.load({ word: 'yesterday' })
@@ -106,7 +126,7 @@ it('stays in sight, as far as it was read, when its days go on', async () => {
   await first
   const second = list.load({ word: 'yesterday' })
   await settled()
-  calls[1].answer(['k'])
+  calls[1].answer(['j', 'k'])
   await second
   list.goOn({ word: 'today' })
   const again = list.renew({ word: 'today' })

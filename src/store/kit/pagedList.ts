@@ -55,6 +55,8 @@ class PagedList<Row, Query, Result, Sent> {
   /** Those that were looked for in vain, with the query. */
   private unfound = ''
   private pending?: Promise<Row[]>
+  /** As it was sent. */
+  private last = ''
 
   constructor(
     private ask: Ask<Sent, Query, Result>,
@@ -129,6 +131,18 @@ class PagedList<Row, Query, Result, Sent> {
     return { ...page, data, hasMore: hasMore || length < rows.length, nextIndex: Math.min(length, rows.length) }
   }
 
+  /**
+   * What follows the rows that are there; nothing if these aren't those any more. The last one is asked for again: colleagues add
+   * records and remove them, and what has moved would stand there twice or never.
+   */
+  private async further(query: Query, { startLimit, countLimit }: Page) {
+    const { data: page } = await this.ask({ startLimit: startLimit - 1, countLimit: countLimit + 1 }, query)
+    const [last, ...data] = page.data
+    if (JSON.stringify(last) !== this.last) return undefined
+    // A large row ends a page by itself.
+    return data.length || !page.hasMore ? { ...page, data } : (await this.ask({ startLimit, countLimit }, query)).data
+  }
+
   /** The next page of this query, or the first one of another query. */
   load(query: Query, countLimit = 10): Promise<Row[]> {
     const asked = JSON.stringify([query, countLimit])
@@ -190,10 +204,13 @@ class PagedList<Row, Query, Result, Sent> {
 
   private async next(query: Query, asked: Page, isWanted: () => boolean): Promise<Row[]> {
     if (!isWanted()) return this.data
-    const page = asked.startLimit === 0 ? await this.first(query, asked.countLimit) : (await this.ask(asked, query)).data
+    const further = asked.startLimit ? await this.further(query, asked) : undefined
+    const page = further ?? (await this.first(query, asked.startLimit + asked.countLimit))
+    const last = page.data.length ? JSON.stringify(page.data.at(-1)) : this.last
     const rows = await this.prepare(page.data)
     if (!isWanted()) return this.data
-    if (asked.startLimit === 0) {
+    this.last = last
+    if (!further) {
       this.data = rows
       this.noteShown(query)
     } else this.data.push(...rows.filter((row) => !this.made.some((made) => isOf(row, made) && this.data.some((held) => isOf(held, made)))))
