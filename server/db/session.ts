@@ -113,8 +113,8 @@ export const demoState = pgTable('demo_state', {
 })
 
 /**
- * How often each list of a company's master data has changed. Triggers count, under the letters that `followed` of the app names. The
- * numbers of the demonstration company go on when it is restored: phones would take a number that comes twice for no change.
+ * How often each list of a company's master data has changed, as triggers count it, under the letters by which the app's stores
+ * follow them. The numbers of the demonstration company go on when it is restored: phones would take one that comes twice for no change.
  */
 export const companyLists = pgTable('company_lists', {
   ofCompany: integer().primaryKey(),

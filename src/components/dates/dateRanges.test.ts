@@ -54,6 +54,16 @@ test('a quick range updates the value and reports no change', async () => {
   expect(change).not.toHaveBeenCalled()
 })
 
+test('on the next day its buttons stand for that one', async () => {
+  const { tap, value } = row(MyDateRangePicker, {})
+  at('2024-04-01T00:01')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await tap('本日')
+  expect(value()).toEqual(range('2024-04-01', '2024-04-01'))
+  await tap('本月')
+  expect(value()).toEqual(range('2024-04-01', '2024-04-30'))
+})
+
 test.each([
   [MyDateRangePicker, ['上月']],
   [MyQueryDateRangePicker, []],
