@@ -4,7 +4,7 @@ import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { orderCompany } from '../../testing/orderCompany'
 import { paymentCompany } from '../../testing/paymentCompany'
-import { kinds, links, read, type LinkKind } from './linked'
+import { kinds, links, linksOf, read, type LinkKind } from './linked'
 
 /**
  * What two linked records both say is corrected in both, or the other one is named. A new kind of link, or a new field that both ends
@@ -151,17 +151,19 @@ it.each(Object.entries(linked).filter(([, link]) => link))(
       }
     }
     if (money[0] !== 'BALANCE') return
-    // Day and summary go along by themselves.
+    // Amount, day and summary go along by themselves.
     const { balanceIncPay } = (await entry(money[1])).accountBalance
     const corrected = {
       ...(balanceIncPay === 1 ? earned : spent),
       ysyfBj: 1,
       balanceId: money[1],
+      balanceJe: '80',
       balanceRq: changes.rq,
       balanceZy: changes.zy,
     }
     await ok('/api/accountBalance/update', corrected)
     const member = { tx: server.db, company: { companyId: admin.companyId } } as unknown as Member
+    expect(await linksOf(member, 'BALANCE', [money[1]])).toMatchObject([{ ywType: record[0], je: 80 }])
     const [{ says }] = await read(member, record[0], [record[1]])
     for (const name of ['rq', 'zy'] as const)
       if (says[name] !== undefined && !apart[`${kind as LinkKind} by money`]?.includes(name)) expect(says[name]).toBe(changes[name])
