@@ -69,6 +69,26 @@ describe('entries marked as advances', () => {
     expect([await advance(other), ...(await entriesOf(other))]).toMatchObject([{ ysyfyjYe: 100 }, { balanceId: picked }])
   })
 
+  it('that have paid something become advances of what is left', async () => {
+    const { ok, book, earned, owe, choice, read, advances, settlements } = company
+    const balanceId = await book({ ...earned, ysyfBj: 1, balanceJe: '1000' })
+    const debt = await owe({ shouldJe: '600' })
+    await ok('/api/should-inc-pay/cancel-by-selected-yw', choice(debt, balanceId))
+    const sums = async () => [await ok(path('ysyfyj-balance-count')), (await advances()).map(({ ysyfyjJe }) => ysyfyjJe)]
+    const correct = (balanceJe: string) => ok('/api/accountBalance/update', { ...earned, ysyfBj: 1, balanceId, balanceJe })
+    expect(await sums()).toEqual([1, []])
+    await ok(reading, read(balanceId))
+    expect(await sums()).toEqual([0, [400]])
+    await correct('1100')
+    expect(await sums()).toEqual([1, [400]])
+    await ok(reading, read(balanceId))
+    expect(await sums()).toEqual([0, [500]])
+    await ok('/api/should-inc-pay/cancel-remove', { cancelId: (await settlements(debt))[0].cancelId })
+    await ok(reading, read(balanceId))
+    await correct('900')
+    expect(await sums()).toEqual([0, [900]])
+  })
+
   it('tell what is on the account only to those who may know it', async () => {
     const { admin, advanceBy, entriesOf } = company
     const ysyfyjId = await advanceBy()

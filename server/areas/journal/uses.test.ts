@@ -134,6 +134,37 @@ it('tells uses of one entry apart that have the same number', async () => {
   )
 })
 
+it('gives back to what an entry pays what that lost by a slip', async () => {
+  const company = await paymentCompany(server)
+  const { ok, refused, book, spent, earned, owe, payable, choice, named, debt, settlements } = company
+  const { orderOf, salaryMainId, payRow } = await toPay(company)
+  const slip = async (fields: object, balanceId: number, balanceJe: string) => {
+    for (const je of ['20', balanceJe]) await ok('/api/accountBalance/update', { ...fields, balanceId, balanceJe: je })
+  }
+  const settle = '/api/should-inc-pay/cancel-by-selected-yw'
+
+  const received = await book({ ...earned, balanceJe: '1000' })
+  const shouldIncPayId = await owe({ shouldJe: '1000' })
+  await ok(settle, choice(shouldIncPayId, received))
+  const [{ cancelId }] = await settlements(shouldIncPayId)
+  await ok('/api/should-inc-pay/cancel-update', { ...named(shouldIncPayId), cancelId, cancelJe: '600', cancelRq: '2026-03-01' })
+  await slip(earned, received, '1000')
+  expect((await debt(shouldIncPayId)).shouldYe).toBe(400)
+
+  // Two wages and an order, of 300, are paid by one transfer.
+  const transfer = await book({ ...spent, balanceJe: '240' })
+  const salaryDetailIds = [await payRow(), await payRow()].join()
+  const entry = { balanceId: transfer, balanceIdCheckCode: server.services.checkCodes.of('balance', transfer) }
+  await ok('/api/salary/balance-selected-save', { salaryMainId, salaryDetailIds, ...entry })
+  await slip(spent, transfer, '540')
+  expect(usedIn(await refused(settle, choice(await owe({ ...payable, shouldJe: '40' }), transfer)))).toBe(240)
+  const gaps = async () =>
+    (await ok<SalarySheet>('/api/salary/detail-query', { salaryMainId })).salaryDetailList.map(({ balanceGap }) => balanceGap)
+  expect(await gaps()).toEqual([300, 300])
+  await ok('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: await orderOf('GH1'), balanceId: transfer, isForce: 1 })
+  expect(await gaps()).toEqual([0, 0])
+})
+
 it('counts money that came back as a whole, until it is corrected into a payment or others have paid it again', async () => {
   const company = await paymentCompany(server)
   const { ok, refused, book, spent, earned, claimToPay, byMoney, entriesOfClaim } = company

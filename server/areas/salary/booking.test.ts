@@ -83,6 +83,13 @@ it('books rows each by itself, together, or with an entry that is there, and let
   await ok('/api/salary/balance-multi-merge-create', lessBooked)
   const { data: paid } = await ok<{ data: ExternalBalance[] }>('/api/accountBalance/query-from-external', { balanceZy: '补发工资' })
   expect(paid).toMatchObject([{ uses: [{ title: '工资表', je: 999 }] }])
+  const fromDollars = await sheetOf([pay('陈一', '5000'), pay('褚二', '-200'), pay('卫三', '7150')], { name: '美元' })
+  const [whole, back, more] = (await rowsOf(fromDollars)).map(({ salaryDetailId }) => salaryDetailId)
+  const inDollars = { ...entry, salaryMainId: fromDollars, accountId: dollars, balanceJe: '4800', balanceZy: '美元工资' }
+  await ok('/api/salary/balance-multi-merge-create', { ...inDollars, salaryDetailIds: `${whole},${back}` })
+  const balanceId = await book({ accountId: dollars, balanceJe: '500' })
+  await ok('/api/salary/balance-selected-save', { salaryMainId: fromDollars, balanceId, salaryDetailIds: more })
+  expect((await rowsOf(fromDollars)).map(({ balanceGap }) => balanceGap)).toEqual([0, 0, -3575])
   const cases: [refused: Promise<string>, msg: string][] = [
     [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[3] }), '赵六的实发工资是负数，不能记账。'],
     [refusedTo('balance-batch-create', { ...entry, salaryDetailIds: ids[2] }), '王五的工资已经记账，请刷新后再试。'],

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import type { ExternalBalance } from '@/api/journal'
 import { ysyfyj } from '../../db/advances'
 import { accountBalance, balanceLink } from '../../db/journal'
@@ -8,7 +8,7 @@ import { refuse } from '../../http/refusal'
 import { asExternal, entriesLinkedTo } from '../journal/external'
 import { journalPage } from '../journal/query'
 import { entryScope, holdToUse, link, linkAll, unlink, type PickedEntry } from '../ledger'
-import { paysAnything } from '../ledger/uses'
+import { freeForMore, hasLeft, mostOf, resize, worths } from '../ledger/taken'
 import { searchText } from '../records/searchText'
 import { takeBooksTurn } from '../records/turn'
 import { outdateSettling } from '../reports/outdated'
@@ -16,8 +16,8 @@ import { recountAdvances, takeFrom } from './balance'
 import { advanceScope, holdAdvance } from './held'
 import { nextAdvanceCode } from './records'
 
-/** Entries marked as advances that are none yet, and pay nothing. */
-export const unread = and(eq(accountBalance.ysyfBj, 1), sql`not ${paysAnything}`)
+/** Entries marked as advances of which something is in none yet, and pays nothing. */
+export const unread = and(eq(accountBalance.ysyfBj, 1), hasLeft)
 
 export async function countUnread(member: Member) {
   const { readable } = await entryScope.of(member)
@@ -37,21 +37,44 @@ export async function entriesOf(member: Member, ysyfyjId: number): Promise<Exter
   return entriesLinkedTo(member, { ywType: 'YSYFYJ', ywId: ysyfyjId })
 }
 
-/** Makes an advance of each entry, or none at all. */
+/** What of an entry is in an advance already gets the rest of it. Answers which advances have more now. */
+async function enlarge({ tx }: Member, balanceIds: number[]) {
+  const parts = await tx
+    .select()
+    .from(balanceLink)
+    .where(and(inArray(balanceLink.balanceId, balanceIds), eq(balanceLink.ywType, 'YSYFYJ')))
+  for (const { balanceId, ywId } of parts) {
+    const record = { ywType: 'YSYFYJ', ywId } as const
+    await resize(tx, balanceId, record, await mostOf(tx, balanceId, record))
+  }
+  return parts
+}
+
+/** Makes an advance of what is left of each entry, or none at all. */
 export async function readEntries(member: Member, balanceIds: number[]) {
   const { tx, company, userId } = member
   await takeBooksTurn(member)
-  const entries = await entryScope.holdAll(member, balanceIds)
+  const marked = await entryScope.holdAll(member, balanceIds)
   const open = await tx
     .select({ balanceId: accountBalance.balanceId, dmMoneyRateId: account.dmMoneyRateId })
     .from(accountBalance)
     .innerJoin(account, eq(account.accountId, accountBalance.accountId))
     .where(and(inArray(accountBalance.balanceId, balanceIds), unread))
   const currencyOf = new Map(open.map(({ balanceId, dmMoneyRateId }) => [balanceId, dmMoneyRateId]))
-  const [gone, ...others] = entries.filter(({ balanceId }) => !currencyOf.has(balanceId))
+  const [gone, ...others] = marked.filter(({ balanceId }) => !currencyOf.has(balanceId))
   if (gone) {
     const all = others.length ? `等${others.length + 1}条记录` : ''
     refuse(`${gone.balanceRq}（编号：${gone.balanceCode}）${all}已读取或不再挂账，请刷新后再试`)
+  }
+
+  const enlarged = await enlarge(member, balanceIds)
+  await recountAdvances(member, ...enlarged.map(({ ywId }) => ywId))
+  const entries = marked.filter(({ balanceId }) => !enlarged.some((part) => part.balanceId === balanceId))
+  if (entries.length === 0) return
+  const used = new Map((await worths(tx, balanceIds)).filter(({ used }) => Number(used)).map((worth) => [worth.balanceId, worth]))
+  const leftOf = (balanceId: number) => {
+    const worth = used.get(balanceId)
+    return worth && freeForMore(worth).times(worth.rate)
   }
 
   const next = { 1: BigInt(await nextAdvanceCode(member, 1)), [-1]: BigInt(await nextAdvanceCode(member, -1)) }
@@ -79,7 +102,10 @@ export async function readEntries(member: Member, balanceIds: number[]) {
     .returning({ ysyfyjId: ysyfyj.ysyfyjId })
   await linkAll(
     member,
-    made.map(({ ysyfyjId }, index) => ({ balanceId: entries[index].balanceId, ywType: 'YSYFYJ', ywId: ysyfyjId })),
+    made.map(({ ysyfyjId }, index) => {
+      const { balanceId } = entries[index]
+      return { balanceId, ywType: 'YSYFYJ', ywId: ysyfyjId, je: leftOf(balanceId) }
+    }),
   )
   await recountAdvances(member, ...made.map(({ ysyfyjId }) => ysyfyjId))
 }

@@ -1,5 +1,5 @@
 import type { Decimal } from 'decimal.js'
-import { and, eq, isNotNull, sql } from 'drizzle-orm'
+import { and, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { converted, Exact, total } from '@/utils/decimals'
 import { ysyfyj } from '../../db/advances'
@@ -61,6 +61,7 @@ async function followWhole(tx: Db, { balanceId, before, after, hasOtherRate, isW
       and(
         eq(balanceLink.balanceId, balanceId),
         isNotNull(balanceLink.recordJe),
+        isNull(balanceLink.taken),
         isWorthSame ? eq(balanceLink.ywType, 'APPLY_M') : undefined,
       ),
     )
@@ -72,6 +73,8 @@ const writesOff: readonly LinkedType[] = ['SHOULDINCPAY', 'YSYFYJ_CANCEL']
 /** What a link takes, in what is now the currency of the entry, and counts, in yuan. */
 interface Part extends Linked {
   taken: Decimal
+  /** As long as the entry hasn't so much, it takes less. */
+  wanted: Decimal
   je: string
   isAll: boolean
 }
@@ -81,13 +84,11 @@ async function partsOf(tx: Db, { balanceId, before, after, hasOtherRate }: Corre
     .select()
     .from(balanceLink)
     .where(and(eq(balanceLink.balanceId, balanceId), isNotNull(balanceLink.taken)))
-  return links.map(({ ywType, ywId, taken, je }) => ({
-    ywType,
-    ywId,
-    taken: new Exact(hasOtherRate ? converted(je!, 1, after.rate) : taken!),
-    je: je!,
-    isAll: new Exact(taken!).gte(before.je),
-  }))
+  return links.map(({ ywType, ywId, je, ...link }) => {
+    const taken = new Exact(hasOtherRate ? converted(je!, 1, after.rate) : link.taken!)
+    const wanted = hasOtherRate || !link.wanted ? taken : new Exact(link.wanted)
+    return { ywType, ywId, taken, wanted, je: je!, isAll: !link.wanted && new Exact(link.taken!).gte(before.je) }
+  })
 }
 
 function needFit({ before, after, isTurned }: Correction, parts: Part[], uses: Use[]) {
@@ -104,8 +105,8 @@ function fitted({ after }: Correction, parts: Part[], isShared: boolean) {
   if (isShared) return parts.map(({ taken }) => taken)
   let left = new Exact(after.je)
   if (parts.length === 1 && parts[0].isAll) return [left]
-  return parts.map(({ taken }) => {
-    const now = Exact.min(taken, left)
+  return parts.map(({ wanted }) => {
+    const now = Exact.min(wanted, left)
     left = left.minus(now)
     return now
   })
@@ -129,6 +130,7 @@ export interface Resized extends Linked {
  *     100 → 80         100                 80
  *     100 → 120        60                  60
  *     100 → 50         60                  50
+ *     50 → 100         50, before that 60  60
  *     300 → 250        100 and 150         100 and 150
  *     300 → 200        100 and 150         refused: nobody knows which of them has less
  *     100美元 → 500元   60, worth 429元     429
@@ -144,13 +146,18 @@ export async function fitUses(tx: Db, balanceId: number, before: Amount, divided
   needFit(correction, parts, uses)
   const resized: Resized[] = []
   for (const [index, now] of fitted(correction, parts, uses.length > 1).entries()) {
-    const { ywType, ywId, taken, je } = parts[index]
+    const { ywType, ywId, taken, wanted, je, isAll } = parts[index]
     const isSame = now.eq(taken)
     const growth = hasOtherRate ? undefined : growthOf(taken, now)
     const worth = growth ? growth.times(je).toFixed(2) : converted(now, after.rate, 1)
     await tx
       .update(balanceLink)
-      .set({ taken: now.toFixed(2), je: isSame ? je : worth })
+      .set({
+        taken: now.toFixed(2),
+        wanted: now.lt(wanted) && !(isAll && parts.length === 1) ? wanted.toFixed(2) : null,
+        je: isSame ? je : worth,
+        ...(!isSame && { recordJe: null }),
+      })
       .where(linkOf(balanceId, { ywType, ywId }))
     if (!isSame || isTurned) resized.push({ ywType, ywId, balanceId, before: isTurned ? `-${je}` : je, growth, isTurned })
   }

@@ -29,7 +29,7 @@ export const linkOf = (balanceId: number, { ywType, ywId }: Linked) =>
 /** An application is none of an entry's uses: what the money was applied for is paid by the same entry. */
 export const isUse = ne(balanceLink.ywType, 'APPLY_M')
 
-/** An advance takes all of its entries, whatever they are corrected to; of others it is known how much. */
+/** An advance takes all that its entries are corrected to, unless they were used before; of others it is known how much. */
 export const taken = sql`coalesce(${balanceLink.taken}, ${accountBalance.balanceJe})`
 
 export type Worth = {
@@ -70,6 +70,10 @@ export async function isUsedUp(tx: Db, balanceId: number) {
   return !worth || new Exact(worth.je).minus(worth.used).lte(oddCents)
 }
 
+/** In a query of entries: whether there is something left of one that nothing takes. */
+export const hasLeft = sql`not exists (select 1 from ${balanceLink}
+  where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)} having sum(${taken}) >= ${accountBalance.balanceJe} - ${oddCents})`
+
 interface Taking {
   balanceId: number
   ywType: LinkedType
@@ -89,7 +93,9 @@ export async function withTaken<Link extends Taking>(tx: Db, links: Link[]) {
     const entry = entries.get(link.balanceId)!
     const part = Exact.min(converted(link.je, 1, entry.rate), entry.left)
     entry.left = entry.left.minus(part)
-    return { ...link, je: new Exact(link.je).toFixed(2), taken: part.toFixed(2) }
+    // It counts no more than the entry has.
+    const je = part.lt(converted(link.je, 1, entry.rate)) ? part.times(entry.rate) : new Exact(link.je)
+    return { ...link, je: je.toFixed(2), taken: part.toFixed(2) }
   })
 }
 
@@ -114,7 +120,7 @@ interface Counted {
 }
 
 /** What entries come to for records that have a currency of their own, by the rates of now, where that isn't counted yet. */
-export const countEntries = (tx: Db, { ywType, ywIds, currency, part = sql`${accountBalance.balanceJe}` }: Counted) =>
+export const countEntries = (tx: Db, { ywType, ywIds, currency, part = taken }: Counted) =>
   tx.execute(sql`update ${balanceLink} set
       je = ${inCurrency(part, account.dmMoneyRateId, yuanId)}, record_je = ${inCurrency(part, account.dmMoneyRateId, currency)}
     from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
@@ -129,7 +135,7 @@ export const countEntries = (tx: Db, { ywType, ywIds, currency, part = sql`${acc
 export async function resize(tx: Db, balanceId: number, record: Linked, je: Decimal.Value) {
   const [{ rate }] = await worths(tx, [balanceId])
   const most = await mostOf(tx, balanceId, record)
-  const change = { je: new Exact(je).toFixed(2), taken: converted(Exact.min(je, most), 1, rate) }
+  const change = { je: new Exact(je).toFixed(2), taken: converted(Exact.min(je, most), 1, rate), wanted: null, recordJe: null }
   await tx.update(balanceLink).set(change).where(linkOf(balanceId, record))
 }
 

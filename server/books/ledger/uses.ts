@@ -87,10 +87,6 @@ export async function needUnused(tx: Db, balanceId: number) {
   if (uses.length) refuse(`该记录已用于${listed(uses)}，请先取消关联。`)
 }
 
-/** In a query of entries: whether one pays anything. */
-export const paysAnything = sql`exists (select 1 from ${balanceLink}
-  where ${and(eq(balanceLink.balanceId, accountBalance.balanceId), isUse)})`
-
 /** What an advance settles itself, so that its entries don't. Other records can't be settled with one. */
 const byAdvances: readonly LinkedType[] = ['YSYFYJ', 'YSYFYJ_CANCEL', 'SHOULDINCPAY', 'BAOXIAO']
 

@@ -8,7 +8,7 @@ import type { Submitted } from '../approvals/kinds'
 import { book, holdToUse, link, unlink, type Entry, type PickedEntry } from '../ledger'
 import { rateOf } from '../writeOffs/amounts'
 import { openOfClaim } from './openClaim'
-import { recountPayment } from './recount'
+import { recountBooked, recountPayment } from './recount'
 
 /** Money that the cashier pays, or that the claimant had borrowed before, as the journal has it. */
 
@@ -41,7 +41,7 @@ export async function bookPayment(member: Member, record: Submitted, entry: Omit
   const balanceId = await book(member, { ...entry, balanceIncPay: -1 }, { dmMoneyRateId })
   const je = converted(entry.balanceJe, await rateOf(member.tx, dmMoneyRateId), 1)
   await link(member, balanceId, { ...record, purpose: paidOut, je, ...(record.ywType === 'APPLY_M' && { recordJe: entry.balanceJe }) })
-  await recountPayment[record.ywType](member, record.ywId)
+  await recountBooked[record.ywType](member, record.ywId)
 }
 
 /** What each entry of a record is to it. */

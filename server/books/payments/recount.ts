@@ -125,16 +125,14 @@ async function cameBack(tx: InCompany['tx'], balanceId: number) {
 }
 
 async function coverOf({ tx }: InCompany, which: SQL) {
-  const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe, cnShifuJe }] = await tx.select().from(baoxiao).where(which)
-  // The cashier may have paid more, and said so.
-  const most = Exact.max(baoxiaoJe, total([linkedYujieJe, cnShifuJe ?? 0]))
-  return { baoxiaoCode, most, covered: total([linkedYujieJe, linkedShifuJe]) }
+  const [{ baoxiaoCode, baoxiaoJe, linkedYujieJe, linkedShifuJe }] = await tx.select().from(baoxiao).where(which)
+  return { baoxiaoCode, baoxiaoJe, covered: total([linkedYujieJe, linkedShifuJe]) }
 }
 
 type Cover = Awaited<ReturnType<typeof coverOf>>
 
 /** By how much more a claim is covered than was claimed, if it wasn't before. */
-const excess = (before: Cover, { covered }: Cover) => covered.minus(Exact.max(before.most, before.covered))
+const excess = (before: Cover, { baoxiaoJe, covered }: Cover) => covered.minus(Exact.max(baoxiaoJe, before.covered))
 
 /** Others may have paid what came back, so that it can't just go. */
 function needFit(before: Cover, after: Cover) {
@@ -142,15 +140,21 @@ function needFit(before: Cover, after: Cover) {
   if (more.gt(0)) refuse(`报销单${after.baoxiaoCode}会多付${more.toFixed(2)}元，请先移出其他付款记录`)
 }
 
-/** To be called after every change of what pays a record. */
-export const recountPayment: Record<ApprovedType, (member: InCompany, ywId: number) => Promise<void>> = {
+/** After a payment was booked, which may be more than was claimed if the cashier says so. */
+export const recountBooked: Record<ApprovedType, (member: InCompany, ywId: number) => Promise<void>> = {
+  BAOXIAO: (member, baoxiaoId) => recountClaims(member, eq(baoxiao.baoxiaoId, baoxiaoId)),
+  APPLY_M: (member, applyId) => recountApplications(member, [applyId]),
+}
+
+/** To be called after every other change of what pays a record. */
+export const recountPayment: typeof recountBooked = {
+  ...recountBooked,
   async BAOXIAO(member, baoxiaoId) {
     const which = eq(baoxiao.baoxiaoId, baoxiaoId)
     const before = await coverOf(member, which)
     await recountClaims(member, which)
     needFit(before, await coverOf(member, which))
   },
-  APPLY_M: (member, applyId) => recountApplications(member, [applyId]),
 }
 
 export const followClaim: Follow = async (member, baoxiaoId, resized) => {

@@ -1,4 +1,5 @@
-import { and, asc, eq, getTableColumns, gte, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, gte, inArray, ne, sql, type SQL } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { ColumnCode, ColumnValues, SalaryColumn, SalaryDetail } from '@/api/salary'
 import { isSet, mostColumns } from '@/utils/salaryColumns'
 import { firstValues, withFormulas, type Paying } from '@/utils/salaryFormula'
@@ -11,6 +12,7 @@ import { refuse, Refusal } from '../../http/refusal'
 import { timeText } from '../../time'
 import { readConfig } from '../config/documents'
 import { unlinkAll } from '../ledger'
+import { oddCents } from '../ledger/taken'
 import { needUnchanged } from '../records/unchanged'
 import { holdForChange, noteChange, type Sheet } from './held'
 import { payOf, templateOf, type WithColumns } from './templates'
@@ -56,6 +58,13 @@ export async function rowsNamed(tx: Db, { salaryMainId }: Sheet, rowIds: number[
 /** Rows name all columns there can be. */
 export const noValues = Object.fromEntries(columnCodes.map((code) => [code, ''])) as Record<ColumnCode, string>
 
+const besides = alias(balanceLink, 'besides')
+/** What an entry pays that isn't pay. */
+const usedBesides = sql`coalesce((select sum(${besides.taken}) from ${balanceLink} as ${besides}
+  where ${and(eq(besides.balanceId, accountBalance.balanceId), ne(besides.ywType, 'SALARY'))}), 0)`
+
+const [booked, pay] = [sql`sum(${balanceLink.je})`, sql`sum(${salaryDetail.sfgzJe})`]
+
 /**
  * By how much an entry is more than the pay of its rows, in whatever sheets they are. In another currency it is what was booked
  * that counts: a new rate changes nothing about it.
@@ -64,7 +73,8 @@ const gaps = (tx: Db, balanceIds: number[]) =>
   rows<{ balanceId: number; gap: number }>(
     tx,
     sql`select ${balanceLink.balanceId} as "balanceId", (case when ${account.dmMoneyRateId} = ${yuanId}
-          then - ${accountBalance.balanceIncPay} * ${accountBalance.balanceJe} else sum(${balanceLink.je}) end - sum(${salaryDetail.sfgzJe}))::float8 as gap
+          then - ${accountBalance.balanceIncPay} * greatest(${accountBalance.balanceJe} - ${usedBesides}, sum(${balanceLink.taken})) - ${pay}
+          when abs(${booked} - ${pay}) > ${oddCents} then ${booked} - ${pay} else 0 end)::float8 as gap
         from ${salaryDetail} join ${balanceLink} on ${rowLink}
         join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
         join ${account} on ${eq(account.accountId, accountBalance.accountId)}
