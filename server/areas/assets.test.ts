@@ -120,7 +120,9 @@ it('writes off an advance with an asset, which then stays', async () => {
   const [{ cancelId, ...writeOff }] = await writeOffs(ysyfyjId)
   expect(writeOff).toMatchObject({ ywTitle: 'ZC-009 钢货架', cancelRq: '2026-03-01', cancelJe: 1200.5 })
   const more = { ...writeOff, ysyfyjId, cancelId, cancelJe: '1.01' }
-  expect(await refused('/api/ysyfyj-cancel/cancel-other-create-or-update', more)).toBe('400 核销金额不能大于所选记录可核销的1.00')
+  expect(await refused('/api/ysyfyj-cancel/cancel-other-create-or-update', more)).toBe(
+    '400 核销金额不能大于所选记录可核销的1.00，请先修改资产的价格',
+  )
   const linkable = async () => (await ok<PagedResult<ExternalAsset>>(path('query-from-external'))).data[0]
   expect(await linkable()).toMatchObject({ ysyfyjId, ysyfyjCancelId: cancelId })
   await ok('/api/ysyfyj-cancel/cancel-remove', { cancelId })

@@ -176,6 +176,16 @@ export interface ShouldIncPayCancelRecord {
   lastupdateTime: string
 }
 
+/** The entry that was booked for a settlement, and pays nothing else. */
+export interface BookedEntry {
+  /** It can get another amount with the settlement. */
+  mayFollow: boolean
+  isReconciled: boolean
+  /** Left out for who may not change it. */
+  je?: number
+  moneyJldw: string
+}
+
 /** A settlement in the reports, with what it settles. */
 export interface ReportedCancel extends ShouldIncPayCancelRecord {
   /** In yuan. */
@@ -336,8 +346,13 @@ export const {
   CancelShouldIncPayBySelectYw: post<Pick4Cancel, undefined>()('/api/should-inc-pay/cancel-by-selected-yw', { catch: true }),
   CreateShouldIncPayCancelBalance: post<CancelBalanceFields, undefined>()('/api/should-inc-pay/cancel-balance-create'),
   CancelShouldIncPayByOther: post<CancelFields & { requestKey?: string }, undefined>()('/api/should-inc-pay/cancel-other-create'),
-  GetShouldIncPayCancelById: post<InCompany & { cancelId: number }, ShouldIncPayCancelRecord>()('/api/should-inc-pay/cancel-get-by-id'),
-  UpdateShouldIncPayCancel: post<CancelFields & { cancelId: number; ywId: number }, undefined>()('/api/should-inc-pay/cancel-update'),
+  GetShouldIncPayCancelById: post<InCompany & { cancelId: number }, ShouldIncPayCancelRecord & { booked?: BookedEntry }>()(
+    '/api/should-inc-pay/cancel-get-by-id',
+  ),
+  /** `withEntry`: the entry that was booked for it gets the same amount. */
+  UpdateShouldIncPayCancel: post<CancelFields & { cancelId: number; ywId: number; withEntry?: boolean }, undefined>()(
+    '/api/should-inc-pay/cancel-update',
+  ),
   RemoveShouldIncPayCancel: post<InCompany & { cancelId: number }, undefined>()('/api/should-inc-pay/cancel-remove'),
 
   QueryShouldIncPayReport: post<PartnersQuery, { sip_report_month_list_ys: DebtReportRow[]; sip_report_month_list_yf: DebtReportRow[] }>()(

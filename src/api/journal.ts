@@ -170,6 +170,12 @@ export interface Along extends EntryUse {
   barred: Said[]
 }
 
+/** What a corrected entry pays, with what is open of that then. Half of a transfer leaves the other half as it is. */
+export interface Correction {
+  uses: { title: string; code: string; open?: number; moneyJldw?: string }[]
+  otherHalf?: { accountName: string; je: number; moneyJldw: string }
+}
+
 /** The keys of those that the user wants to go along, joined by commas. */
 export interface TakenAlong {
   along?: string
@@ -295,6 +301,7 @@ export const {
   accountBalanceUpdateAccountById,
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
+  tryAccountBalanceUpdate,
   listAlong,
 } = defineApi({
   AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
@@ -309,6 +316,10 @@ export const {
   ),
   /** A successful answer holds no data. */
   AccountBalanceUpdate: post<JournalFields & TakenAlong & { accountId: Typed; balanceId: Typed }, undefined>()(
+    '/api/accountBalance/update',
+  ),
+  /** What would come of it: nothing is stored. */
+  TryAccountBalanceUpdate: post<JournalFields & { accountId: Typed; balanceId: Typed; isTrial: 1 }, Correction>()(
     '/api/accountBalance/update',
   ),
   AccountBalanceRemove: post<InCompany & { accountId?: Typed; balanceId: Typed }, undefined>()('/api/accountBalance/remove', {

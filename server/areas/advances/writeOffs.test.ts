@@ -87,7 +87,7 @@ describe('an advance is written off', () => {
     ])
     expect(await advance(ysyfyjId)).toMatchObject({ ysyfyjYe: 24.5 })
     expect(await refused(otherwise, { ...other, ysyfyjId, cancelId: byMoney.cancelId, cancelJe: '5.01' })).toBe(
-      '400 核销金额不能大于所选记录可核销的5.00',
+      '400 核销金额不能大于所选记录可核销的5.00，请先在日记账中修改金额',
     )
   })
 

@@ -98,7 +98,9 @@ describe('settling with a chosen entry', () => {
     const [{ cancelId, cancelJe }] = await settlements(other)
     expect(cancelJe).toBe(-20)
     const changed = { ...named(other), cancelId, cancelRq: '2026-03-10', ywTitle: '退款' }
-    expect(await refused(path('cancel-update'), { ...changed, cancelJe: '-21' })).toBe('400 核销金额不能大于所选记录可核销的20.00')
+    expect(await refused(path('cancel-update'), { ...changed, cancelJe: '-21' })).toBe(
+      '400 核销金额不能大于所选记录可核销的20.00，请先在日记账中修改金额',
+    )
     await ok(path('cancel-remove'), { cancelId })
     for (const [balanceJe, shouldYe] of [
       ['30', -20],

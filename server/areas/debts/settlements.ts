@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ShouldIncPayCancelRecord } from '@/api/debts'
+import type { BookedEntry, ShouldIncPayCancelRecord } from '@/api/debts'
 import { userFieldsFromNames, userFields } from '../../books/config/userFields'
 import { findDebt, holdDebt, toDebts } from '../../books/debts/held'
 import {
@@ -14,9 +14,10 @@ import {
 import { settlementBook, sources } from '../../books/debts/sources'
 import { needReferences } from '../../books/masterData/references'
 import { needSeen } from '../../books/writeOffs/amounts'
+import { bookedFor } from '../../books/writeOffs/booked'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { agreed, amount, day, id, pictures, requiredText, text } from '../../http/fields'
+import { agreed, amount, day, flag, id, pictures, requiredText, text } from '../../http/fields'
 import { entryFields } from '../journal/fields'
 import { deductionFields, seenYe, shouldIncPayId, writeOffFields } from './fields'
 
@@ -38,8 +39,13 @@ export const settlements = [
     return settlementsOf(member.tx, member.body.shouldIncPayId)
   }),
 
-  post('/api/should-inc-pay/cancel-get-by-id', { body: { cancelId } }, (member): Promise<ShouldIncPayCancelRecord> =>
-    findSettlement(member, member.body.cancelId),
+  post(
+    '/api/should-inc-pay/cancel-get-by-id',
+    { body: { cancelId } },
+    async (member): Promise<ShouldIncPayCancelRecord & { booked?: BookedEntry }> => ({
+      ...(await findSettlement(member, member.body.cancelId)),
+      booked: await bookedFor(member, member.body.cancelId),
+    }),
   ),
 
   post(
@@ -72,12 +78,12 @@ export const settlements = [
 
   post(
     '/api/should-inc-pay/cancel-update',
-    { rights: toDebts('changeSettlement'), unread: ['shouldIncPay', 'ywId', 'ywType'], body: { ...fields, cancelId } },
+    { rights: toDebts('changeSettlement'), unread: ['shouldIncPay', 'ywId', 'ywType'], body: { ...fields, cancelId, withEntry: flag() } },
     async (member) => {
-      const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, ...changes } = member.body
+      const { cancelId, shouldIncPayId, shouldIncPayIdCheckCode: _, seenShouldYe, withEntry, ...changes } = member.body
       needSeen(seenShouldYe, (await holdDebt(member, shouldIncPayId, 'changeSettlement')).shouldYe)
       await needReferences(member.tx, member.company.companyId, [changes])
-      await changeSettlement(member, cancelId, shouldIncPayId, changes)
+      await changeSettlement(member, cancelId, shouldIncPayId, changes, withEntry)
     },
   ),
 

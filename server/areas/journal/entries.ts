@@ -1,5 +1,6 @@
 import { right, toBook, toChangeEntries } from '@/utils/rightNames'
 import { unmark } from '../../books/advances/entries'
+import { tryCorrection } from '../../books/journal/correction'
 import { book, change, remove, transfer, type Entry } from '../../books/ledger'
 import { nextCode } from '../../books/records/codes'
 import { needUnchanged } from '../../books/records/unchanged'
@@ -7,7 +8,7 @@ import { takeAlong } from '../../books/writeOffs/along'
 import { accountBalance } from '../../db/journal'
 import { checkCode } from '../../http/checkCode'
 import { post } from '../../http/endpoint'
-import { along, amount, day, id, optionalId, pictures, text } from '../../http/fields'
+import { along, amount, day, flag, id, optionalId, pictures, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { simpleEntry, wholeEntry } from './entryOf'
 import { balanceId, entryFields } from './fields'
@@ -50,18 +51,21 @@ export const entries = [
     {
       rights: toChangeEntries,
       unread: ['accountId', 'isMultiProject'],
-      body: { ...entryFields, along, balanceId, checkcode: checkCode('balance', 'balanceId') },
+      body: { ...entryFields, along, isTrial: flag(), balanceId, checkcode: checkCode('balance', 'balanceId') },
     },
     async (member) => {
-      const { balanceId, isMultiDetail, along } = member.body
+      const { balanceId, isMultiDetail, along, isTrial } = member.body
       const entry = isMultiDetail === undefined ? await simpleEntry(member, member.body) : await wholeEntry(member, member.body)
-      if ('ysyfBj' in entry && !entry.ysyfBj) await unmark(member, balanceId)
-      await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, along, entry)
-      await change(member, balanceId, (before, row) => {
-        if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
-        needUnchanged(member, row)
-        return entry
-      })
+      const correct = async () => {
+        if ('ysyfBj' in entry && !entry.ysyfBj) await unmark(member, balanceId)
+        if (!isTrial) await takeAlong(member, { ywType: 'BALANCE', ywId: balanceId }, along, entry)
+        await change(member, balanceId, (before, row) => {
+          if (isMultiDetail === false && before.lines?.length) refuse('该记录已改为含明细的记录，请重新打开')
+          needUnchanged(member, row)
+          return entry
+        })
+      }
+      return isTrial ? tryCorrection(member, balanceId, correct) : correct()
     },
   ),
 

@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { BookedEntry } from '@/api/debts'
 import type { ExternalBalance } from '@/api/journal'
 import type { Agreed } from '@/api/kit'
 import type { StuffOrderCancel } from '@/api/orders'
@@ -163,6 +164,48 @@ it('gives back to what an entry pays what that lost by a slip', async () => {
   expect(await gaps()).toEqual([300, 300])
   await ok('/api/stuff/cancel-stuff-order-by-balance', { stuffOrderId: await orderOf('GH1'), balanceId: transfer, isForce: 1 })
   expect(await gaps()).toEqual([0, 0])
+})
+
+it('corrects an entry with the settlement that it was booked for, and tells what comes of a correction before it is stored', async () => {
+  const { admin, ok, refused, cash, bank, earned, book, owe, choice, named, debt, settlements, entry } = await paymentCompany(server)
+  const [typed, picked] = [await owe({ shouldJe: '8000', dmBalanceKmId: earned.dmBalanceKmId }), await owe({ shouldJe: '100' })]
+  const receipt = { accountId: cash, balanceRq: '2026-03-01', balanceJe: '5000' }
+  await ok('/api/should-inc-pay/cancel-balance-create', { ...receipt, shouldIncPayId: typed })
+  await ok('/api/should-inc-pay/cancel-by-selected-yw', choice(picked, await book({ ...earned, balanceJe: '100' })))
+  const [{ cancelId, ywId }] = await settlements(typed)
+  const [other] = await settlements(picked)
+  const bookedFor = async (cancelId: number) =>
+    (await ok<{ booked?: BookedEntry }>('/api/should-inc-pay/cancel-get-by-id', { cancelId })).booked
+  expect([await bookedFor(cancelId), await bookedFor(other.cancelId)]).toEqual([
+    { mayFollow: true, isReconciled: false, je: 5000, moneyJldw: '元' },
+    undefined,
+  ])
+  const sums = async () => [(await debt(typed)).shouldYe, (await entry(ywId)).accountBalance.balanceJe]
+  const settle = (cancelJe: string, withEntry: number) =>
+    refused('/api/should-inc-pay/cancel-update', { ...named(typed), cancelId, cancelJe, cancelRq: '2026-03-01', withEntry })
+  for (const [cancelJe, withEntry, after] of [
+    ['500', 1, [7500, 500]],
+    ['6000', 1, [2000, 6000]],
+    ['600', 0, [7400, 6000]],
+  ] as const)
+    expect([await settle(cancelJe, withEntry), await sums()]).toEqual(['200 ', after])
+  expect(await settle('6001', 0)).toBe('400 核销金额不能大于所选记录可核销的6000.00，请先在日记账中修改金额')
+
+  const correction = { ...earned, accountId: cash, balanceId: ywId, balanceJe: '60', isTrial: 1 }
+  const { shouldCode: code } = await debt(typed)
+  expect(await ok('/api/accountBalance/update', correction)).toEqual({ uses: [{ title: '应收', code, open: 7940, moneyJldw: '元' }] })
+  const clerk = await server.newMember(admin.companyId, ['301112'])
+  expect(await clerk.ok('/api/accountBalance/update', correction)).toEqual({ uses: [{ title: '应收', code }] })
+  expect(await sums()).toEqual([7400, 6000])
+  const between = { fromAccountId: cash, toAccountId: bank, balanceRq: '2026-03-01', balanceJe: '5000' }
+  const { toBalanceId: balanceId } = await ok('/api/accountBalance/create-account-to-account', between)
+  const { dmBalanceKmId } = (await entry(balanceId)).accountBalance
+  expect(
+    await ok('/api/accountBalance/update', { ...earned, accountId: bank, balanceId, dmBalanceKmId, balanceJe: '500', isTrial: 1 }),
+  ).toEqual({
+    uses: [],
+    otherHalf: { accountName: '现金', je: 5000, moneyJldw: '元' },
+  })
 })
 
 it('counts money that came back as a whole, until it is corrected into a payment or others have paid it again', async () => {

@@ -13,6 +13,7 @@ import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
 import { payableFrom, deductions } from '../writeOffs/amounts'
+import { correctBooked } from '../writeOffs/booked'
 import { describe } from '../writeOffs/entries'
 import { deduct, recountDebts } from './balance'
 import { findDebt, holdDebt, type Debt } from './held'
@@ -142,11 +143,12 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   await deduct(member, debt, { ...sums, subendQtsm: letOff.subendQtsm || debt.subendQtsm })
 }
 
-/** `seenWith`: the debt on whose page the settlement is changed. */
-export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields) {
+/** `seenWith`: the debt on whose page the settlement is changed. `withEntry`: the entry that was booked for it gets the same amount. */
+export async function changeSettlement(member: Member, cancelId: number, seenWith: number, changes: WriteOffFields, withEntry: boolean) {
   const found = await hold(member, cancelId)
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
   needSign(found.cancelJe, changes, '原来的金额')
+  if (withEntry) await correctBooked(member, cancelId, changes)
   await settlementBook.change(member, found, changes)
   await recountDebts(member.tx, found.shouldIncPayId)
 }

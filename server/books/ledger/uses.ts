@@ -45,6 +45,7 @@ export type Use = {
   ywType: LinkedType
   title: string
   code: string
+  recordId: number
   /** In the currency of the entry. */
   je: number
 }
@@ -56,11 +57,11 @@ export const usesOf = async (tx: Db, balanceIds: number[], which = isUse) =>
   balanceIds.length
     ? rows<Use>(
         tx,
-        sql`select ${balanceLink.balanceId} as "balanceId", ${balanceLink.ywType} as "ywType", title, code, sum(${taken})::float8 as je
+        sql`select ${balanceLink.balanceId} as "balanceId", ${balanceLink.ywType} as "ywType", title, code, record as "recordId", sum(${taken})::float8 as je
           from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
           cross join lateral (${named}) as named
           where ${and(inArray(balanceLink.balanceId, balanceIds), which)}
-          group by 1, 2, 3, 4, record order by min(${balanceLink.createTime}), title, code`,
+          group by 1, 2, 3, 4, 5 order by min(${balanceLink.createTime}), title, code`,
       )
     : []
 

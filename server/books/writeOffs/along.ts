@@ -36,7 +36,7 @@ const takenOver: Record<AlongType, readonly Said[]> = {
 }
 
 /** Which of them the member may change. */
-const changeable: Record<AlongType, (member: Member) => Promise<SQL | undefined>> = {
+export const changeable: Record<AlongType, (member: Member) => Promise<SQL | undefined>> = {
   async BALANCE(member) {
     const { tx, company, userId } = member
     if (!company.may(...toChangeEntries)) return sql`false`

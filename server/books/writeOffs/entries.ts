@@ -69,6 +69,7 @@ export function entrySource<Table extends WriteOffTable>(
   }
   const source: Source<Held> = {
     codeKind: 'balance',
+    remedy: '请先在日记账中修改金额',
     async hold(member, balanceId, agreed) {
       const { entry, left } = await holdToUse(member, { ...agreed, balanceId }, { ywType })
       return { ...describe(entry), left }

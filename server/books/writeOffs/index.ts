@@ -18,6 +18,8 @@ export type WriteOffTable = typeof shouldIncPayCancel | typeof ysyfyjCancel
 
 /** A kind of record that something is written off with. */
 export interface Source<Held> {
+  /** Where more of it is to be had than `most`. */
+  remedy?: string
   codeKind: CodeKind
   /** The record, if the member may see it. Until the work is done nothing else is written off with it. */
   hold(member: Member, ywId: number, agreed: Agreed): Promise<Held>
@@ -113,7 +115,8 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       const isChanged = !new Exact(fields.cancelJe).eq(before.cancelJe) || fields.dmMoneyRateId !== before.dmMoneyRateId
       if (isChanged && source?.most) {
         const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
-        if (most.lt(new Exact(fields.cancelJe).abs())) refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}`)
+        if (most.lt(new Exact(fields.cancelJe).abs()))
+          refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}${source.remedy ? `，${source.remedy}` : ''}`)
       }
       await member.tx
         .update(table)

@@ -5,13 +5,14 @@ import {
   accountBalanceCreate,
   accountBalanceGetById,
   accountBalanceUpdate,
+  tryAccountBalanceUpdate,
   type AccountBalance,
   type IncPay,
   type JournalFields,
   type JournalRecord,
 } from '@/api/journal'
 import { useWayTo } from '@/app/goBack'
-import { oddDay, type Hurdle } from '@/components/forms/questions'
+import { oddDay, passes, type Hurdle } from '@/components/forms/questions'
 import { useForm, type Form } from '@/components/forms/useForm'
 import { keepValues } from '@/components/useKept'
 import { useAlong } from '@/components/writeOffs/along'
@@ -21,6 +22,7 @@ import { today } from '@/utils/dateUtil'
 import { decimalAdd } from '@/utils/decimals'
 import { readPics } from '@/utils/picsPreview'
 import { toNumber } from '@/utils/valueUtil'
+import { aboutCorrection } from './correction'
 import { entryOf, newEntry, type EntryModel } from './entryModel'
 import { forgetBalances } from './forgetBalances'
 
@@ -104,6 +106,20 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
 
   const along = useAlong('BALANCE')
 
+  /** What an entry pays is read before it gets another amount or direction. */
+  async function agreesToCorrection(entry: EntryModel) {
+    const { balanceJe, balanceIncPay } = record.value ?? {}
+    if (isNew || (Number(entry.balanceJe) === balanceJe && incPay.value === balanceIncPay)) return true
+    // The request client has told why it can't be so.
+    const tried = await tryAccountBalanceUpdate({ ...sentOf(entry), balancePicsJson: '', balanceId, isTrial: 1 }).catch(() => undefined)
+    return tried ? passes(aboutCorrection(tried.data)) : false
+  }
+
+  function sentOf(entry: EntryModel) {
+    const { pics: _, lines: _lines, projects: _projects, ...fields } = entry
+    return { ...fields, ...body(entry), balanceIncPay: incPay.value, companyId: company.currentCompanyId }
+  }
+
   const form: Form<EntryModel> = useForm({
     blank: newEntry,
     open,
@@ -114,13 +130,13 @@ export function useEntry({ read, begun, before, hurdles, lastQuestion, body, tel
         oldDate: oddDay(model.balanceRq),
         overdraft: overdraws() && '支出金额大于账户余额',
       }),
+      () => agreesToCorrection(entry),
       () => along.ask(balanceId, record.value, named(entry)),
     ],
     files: ['pics', 'balance_pics'],
     lastQuestion,
     async save(entry, { pics: balancePicsJson, requestKey }) {
-      const { pics: _, lines: _lines, projects: _projects, ...fields } = entry
-      const sent = { ...fields, ...body(entry), balancePicsJson, balanceIncPay: incPay.value, companyId: company.currentCompanyId }
+      const sent = { ...sentOf(entry), balancePicsJson }
       if (isNew) rjz.queryData.expect((await accountBalanceCreate({ ...sent, requestKey })).data)
       else await accountBalanceUpdate({ ...sent, ...along.sent(), balanceId })
     },
