@@ -7,6 +7,15 @@ interface Listed {
   firstSpell: string
 }
 
+/** Beside the master records, partners, projects and departments have a management of their own. */
+interface Managed {
+  /** 1: it is kept there, too. */
+  isFromCrm: number
+  createUserid: number
+  /** There the user may not change it: it is another group's. */
+  isForeign?: boolean
+}
+
 interface LastUpdate {
   lastupdate_userId: number
   lastupdate_time: string
@@ -65,7 +74,7 @@ export interface DmAccount extends Listed, LastUpdate, Partial<BalanceOfAccount>
 }
 
 /** The other party of an entry or a document. */
-export interface DmPartner extends Listed, LastUpdate {
+export interface DmPartner extends Listed, Managed, LastUpdate {
   dmPartnerId: number
   partnerName: string
   nameKeys: string
@@ -73,29 +82,26 @@ export interface DmPartner extends Listed, LastUpdate {
   partnerTel: string
   partnerAddress: string
   partnerBzu: string
-  /** 1: also kept in partner management. Projects and departments have the same mark for theirs. */
-  isFromCrm: number
+  /** Nor is the user shown it there: records and pickers name it, and no more is told. */
+  isHidden?: boolean
   checkcode: string
 }
 
-export interface DmProject extends Listed, LastUpdate {
+export interface DmProject extends Listed, Managed, LastUpdate {
   dmProjectId: number
   projectName: string
   nameKeys: string
   projectBzu: string
-  isFromCrm: number
   checkcode: string
 }
 
-export interface DmDept extends Listed, LastUpdate {
+export interface DmDept extends Listed, Managed, LastUpdate {
   dmDeptId: number
   deptName: string
   /** Name of a department category. */
   deptType: string
   deptBzu: string
   orderby: number
-  isFromCrm: number
-  createUserid: number
   checkcode: string
 }
 

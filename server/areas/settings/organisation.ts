@@ -5,7 +5,9 @@ import { isOn, readConfig, type Setting } from '../../books/config/documents'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
 import { readProjectConfig } from '../../books/projects/held'
 import { takeBooksTurn } from '../../books/records/turn'
+import type { Member } from '../../http/access'
 import { onOrOff, orderNumber, reference, requiredText, text } from '../../http/fields'
+import { forbid } from '../../http/refusal'
 import { maintained, optional } from './records'
 
 const remark = () => text('备注', 500)
@@ -18,6 +20,14 @@ const rate = z
 
 /** Whether a new record takes part in the management of its area, too. */
 const isManaged = ({ def_is_from_crm = 1 }: { def_is_from_crm?: Setting }) => ({ isFromCrm: Number(isOn(def_is_from_crm)) })
+
+/** What is under management is held to the switches of its area here, too. */
+const ofOwnGroup =
+  (list: (member: Member, id: number) => Promise<{ isForeign?: boolean }[]>) =>
+  async (member: Member, id: number): Promise<void> => {
+    const [found] = await list(member, id)
+    if (found?.isForeign) forbid('只能修改自己或同组成员添加的记录')
+  }
 
 const employee = {
   kind: 'employee',
@@ -35,7 +45,8 @@ export const organisation = [
     kind: 'partner',
     path: '/api/partner/',
     rights: [right.settings, right.partners],
-    list: partners,
+    list: async (member, id) => (await partners(member, id)).filter(({ isHidden }) => !isHidden),
+    guard: ofOwnGroup(partners),
     start: async ({ tx, company }) => isManaged(await readConfig(tx, company.companyId, 'ccc_partner_jsons')),
     fields: optional({
       partnerName: requiredText('对方单位名称'),
@@ -54,6 +65,7 @@ export const organisation = [
     path: '/api/project/',
     rights: [right.settings, right.projectRecords],
     list: projects,
+    guard: ofOwnGroup(projects),
     async start(member) {
       const config = await readProjectConfig(member)
       return { ...isManaged(config), projectShouldType: [0, 1, 3].find((mode) => mode === Number(config.def_should_type)) ?? 2 }
@@ -72,6 +84,7 @@ export const organisation = [
     path: '/api/dept/',
     rights: [right.settings, right.depts],
     list: depts,
+    guard: ofOwnGroup(depts),
     hasOrder: true,
     fields: optional({
       deptName: requiredText('部门名称'),

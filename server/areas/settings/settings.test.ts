@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import type { DmBalanceKm, DmCommon, DmUser } from '@/api/masterData'
+import type { DmBalanceKm, DmCommon, DmPartner, DmUser } from '@/api/masterData'
 import type { ManagedAccount } from '@/api/settings'
 import { startTestServer, type TestMember, type TestServer } from '../../testing'
 import * as settings from './index'
@@ -206,6 +206,44 @@ describe('rights', () => {
     expect((await member.post('/api/setting/dm-commons-create', { dmType: 'PROJECTTYPE', dmName: '装修' })).status).toBe(403)
     const [item] = await admin.ok<DmCommon[]>('/api/project/pm-get-project-types')
     expect(await member.refused('/api/balanceHw/remove', { dmId: item.dmId })).toBe('400 该代码不存在，请刷新后再试')
+  })
+})
+
+describe('what is under management', () => {
+  it('is seen and changed as there, and its name by all', async () => {
+    const { companyId } = admin
+    const [one, other] = [
+      await server.newMember(companyId, ['9023', '9025', '9027']),
+      await server.newMember(companyId, ['9023', '9025', '9027']),
+    ]
+    const add = (kind: string, fields: object) => one.ok(`/api/${kind}/create`, { ...fields, isFromCrm: 1 })
+    const customer = await add('partner', { partnerName: '大客户', partnerTel: '13800000000' })
+    const supplier = await one.ok('/api/partner/create', { partnerName: '纸厂', partnerTel: '13900000000', isFromCrm: 0 })
+    const project = await add('project', { projectName: '装修' })
+    const dept = await add('dept', { deptName: '门店' })
+    const requests = [
+      ['partner', customer],
+      ['project', project],
+      ['dept', dept],
+      ['partner', supplier],
+    ] as const
+    const changes = () =>
+      Promise.all(requests.map(async ([kind, id]) => (await other.post(`/api/${kind}/update`, { ...id, isAvailable: 1 })).status))
+    expect(await changes()).toEqual([200, 200, 200, 200])
+
+    for (const code of ['ccc_partner_jsons', 'ccc_project_jsons', 'ccc_dept_jsons'] as const)
+      await admin.configure(code, { edit_self: '1' })
+    expect(await changes()).toEqual([403, 403, 403, 200])
+    expect(await other.refused('/api/partner/remove', customer)).toBe('403 只能修改自己或同组成员添加的记录')
+    expect(await other.refused('/api/partner/get-by-id', customer)).toBe('200 ')
+
+    await admin.configure('ccc_partner_jsons', { edit_self: '1', query_self: '1' })
+    expect(await other.refused('/api/partner/get-by-id', customer)).toBe('400 该对方单位不存在，请刷新后再试')
+    const names = async (member: TestMember, path: string) =>
+      (await member.ok<DmPartner[]>(path)).map(({ partnerName, partnerTel }) => partnerName + partnerTel)
+    expect(await names(other, '/api/partner/list-for-setting')).toEqual(['纸厂13900000000'])
+    expect(await names(other, '/app/dm/getPartnersByCompanyId')).toEqual(['大客户', '纸厂13900000000'])
+    expect(await names(one, '/api/partner/list-for-setting')).toEqual(['大客户13800000000', '纸厂13900000000'])
   })
 })
 

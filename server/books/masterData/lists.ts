@@ -15,7 +15,10 @@ import type {
 import { orNone, shownTime } from '../../db/columns'
 import { account, dept, dmCommon, employee, goodsType, moneyRate, partner, project } from '../../db/masterData'
 import type { Member } from '../../http/access'
+import { deptScope } from '../departments/held'
 import { accountBalances, maySeeBalances, neverUsed } from '../ledger/accountBalances'
+import { anyPartnerScope } from '../partners/held'
+import { projectScope } from '../projects/held'
 import { accountTypeNames } from './typeNames'
 
 /**
@@ -45,6 +48,16 @@ const lastEdit = (table: Authored) => ({
   lastupdateTime: shownTime(table.lastupdateTime),
 })
 
+interface Scope {
+  mayChange(createUserId: number): boolean
+}
+
+/** Marks what is kept in the management of its area where the member may not change it. */
+const markForeign = ({ mayChange }: Scope, { isFromCrm, createUserid }: Pick<DmPartner, 'isFromCrm' | 'createUserid'>) =>
+  isFromCrm === 1 && !mayChange(createUserid) && { isForeign: true }
+
+const unseen = { isHidden: true, partnerTel: '', partnerAddress: '', partnerBzu: '' }
+
 export const partnerFields = {
   dmPartnerId: partner.dmPartnerId,
   partnerName: partner.partnerName,
@@ -54,21 +67,29 @@ export const partnerFields = {
   partnerAddress: partner.partnerAddress,
   partnerBzu: partner.partnerBzu,
   isFromCrm: partner.isFromCrm,
+  createUserid: partner.createUserId,
   isAvalible: partner.isAvalible,
   firstSpell: partner.firstSpell,
   ...lastUpdate(partner),
 }
 
 export async function partners(member: Member, id?: number): Promise<DmPartner[]> {
+  const scope = await anyPartnerScope.of(member)
   const found = await member.tx
     .select(partnerFields)
     .from(partner)
     .where(wanted(partner, partner.dmPartnerId, member, id))
     .orderBy(asc(partner.dmPartnerId))
-  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('partner', row.dmPartnerId) }))
+  return found.map((row) => ({
+    ...row,
+    ...markForeign(scope, row),
+    ...(row.isFromCrm === 1 && scope.makers?.includes(row.createUserid) === false && unseen),
+    checkcode: member.services.checkCodes.of('partner', row.dmPartnerId),
+  }))
 }
 
 export async function projects(member: Member, id?: number): Promise<DmProject[]> {
+  const scope = await projectScope.of(member)
   const found = await member.tx
     .select({
       dmProjectId: project.dmProjectId,
@@ -76,6 +97,7 @@ export async function projects(member: Member, id?: number): Promise<DmProject[]
       nameKeys: project.nameKeys,
       projectBzu: project.projectBzu,
       isFromCrm: project.isFromCrm,
+      createUserid: project.createUserId,
       isAvalible: project.isAvalible,
       firstSpell: project.firstSpell,
       ...lastUpdate(project),
@@ -83,7 +105,11 @@ export async function projects(member: Member, id?: number): Promise<DmProject[]
     .from(project)
     .where(wanted(project, project.dmProjectId, member, id))
     .orderBy(asc(project.dmProjectId))
-  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('project', row.dmProjectId) }))
+  return found.map((row) => ({
+    ...row,
+    ...markForeign(scope, row),
+    checkcode: member.services.checkCodes.of('project', row.dmProjectId),
+  }))
 }
 
 export const deptFields = {
@@ -100,12 +126,13 @@ export const deptFields = {
 }
 
 export async function depts(member: Member, id?: number): Promise<DmDept[]> {
+  const scope = await deptScope.of(member)
   const found = await member.tx
     .select(deptFields)
     .from(dept)
     .where(wanted(dept, dept.dmDeptId, member, id))
     .orderBy(desc(dept.orderby), asc(dept.dmDeptId))
-  return found.map((row) => ({ ...row, checkcode: member.services.checkCodes.of('dept', row.dmDeptId) }))
+  return found.map((row) => ({ ...row, ...markForeign(scope, row), checkcode: member.services.checkCodes.of('dept', row.dmDeptId) }))
 }
 
 export const employees = (member: Member, id?: number): Promise<DmEmployee[]> =>

@@ -28,7 +28,6 @@ const fields = {
   lastContactDate: sql<string>`coalesce(${partner.lastContactDate}::text, '')`,
   lastSalestatusName: partner.lastSalestatusName,
   lastSalestatusDate: sql<string>`coalesce(${partner.lastSalestatusDate}::text, '')`,
-  createUserid: partner.createUserId,
   createTime: shownTime(partner.createTime),
   lastupdateUserId: partner.lastupdateUserId,
 }

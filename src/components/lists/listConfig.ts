@@ -131,6 +131,8 @@ export interface SelectButton {
 interface Marks {
   isChecked?: boolean
   isAvalible?: number
+  /** Not the user's to change. */
+  isForeign?: boolean
   disabled?: boolean
 }
 

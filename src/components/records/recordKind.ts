@@ -117,7 +117,9 @@ type HeldLists = { [Name in MasterListName]: Company[Name] extends ReadonlyMap<n
 /** For records that the store `company` holds: how their list and one of them are read. */
 export const heldIn = <Name extends MasterListName>(name: Name) => {
   type Row = HeldLists[Name]
-  const rowsOf = (company: Company) => company[name] as unknown as ReadonlyMap<number, Row>
+  /** The hidden ones are held for their names alone. */
+  const rowsOf = (company: Company) =>
+    new Map([...(company[name] as unknown as ReadonlyMap<number, Row>)].filter(([, row]) => !(row as { isHidden?: boolean }).isHidden))
   return {
     lists: [name] as const,
     held: (): Row[] => [...rowsOf(useCompanyStore()).values()],
