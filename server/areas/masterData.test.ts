@@ -107,11 +107,19 @@ describe('users', () => {
       return made.employeeId
     }
     const employeeId = await employ(seller, sales)
-    await employ(colleague, sales)
+    const colleagueId = await employ(colleague, sales)
     await employ(buyer, purchase)
     const { currentCompany, companyList } = (await seller.get('/app/userself/currentUserInfo')).data
     expect(currentCompany.groupUserIds.sort()).toEqual([seller.userId, colleague.userId].sort())
     expect(companyList[0].employeeId).toBe(employeeId)
     expect((await admin.get('/app/userself/currentUserInfo')).data.currentCompany.groupUserIds).toEqual([admin.userId])
+
+    // Who leaves leaves his records with them, whoever is the employee after him.
+    await admin.ok('/api/user/remove-company-user', { userId: colleague.userId })
+    await admin.ok('/api/employee/bind-user', { employeeId: colleagueId, userId: buyer.userId })
+    for (const member of [seller, buyer]) {
+      const { data } = await member.get('/app/userself/currentUserInfo')
+      expect(data.currentCompany.groupUserIds.sort()).toEqual([seller, colleague, buyer].map(({ userId }) => userId).sort())
+    }
   })
 })

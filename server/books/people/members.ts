@@ -4,6 +4,7 @@ import { right } from '@/utils/rightNames'
 import { company, companyInvite, companyMember, role } from '../../db/companies'
 import { shenpi, shenpiStep } from '../../db/approvals'
 import { rows, type Db } from '../../db/db'
+import { employee } from '../../db/masterData'
 import { salaryMain } from '../../db/salary'
 import { user } from '../../db/session'
 import { refuse } from '../../http/refusal'
@@ -99,7 +100,10 @@ export async function closeInvitesOf(tx: Db, userId: number, why: string, compan
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
   if (state === 'removed') await closeInvitesOf(tx, userId, '成员已被移出公司', companyId)
   const returnEnd = sql`coalesce(${companyMember.returnEnd}, now() + interval '1 day')`
-  await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd }).where(membership(companyId, userId))
+  const own = and(eq(employee.companyId, companyId), eq(employee.userId, userId))
+  // Who had left before may have lost his employee record since.
+  const dmDeptId = sql`case ${companyMember.state} when 'active' then (select ${employee.dmDeptId} from ${employee} where ${own}) else ${companyMember.dmDeptId} end`
+  await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd, dmDeptId }).where(membership(companyId, userId))
   await tx
     .update(user)
     .set({ currentCompanyId: null })
