@@ -119,6 +119,32 @@ it("tells members only of their group's debts where the company says so", async 
   expect(data.map(({ shouldIncPay }) => shouldIncPay)).toEqual([1])
 })
 
+it('tells members what their own records have of the settlements, also where somebody has merged them with others', async () => {
+  const { admin, ok, owe, cash } = company
+  const seller = await server.newMember(admin.companyId, ['4011'])
+  const parts = [await owe({ shouldJe: '100' }, seller), await owe({ shouldJe: '50' }, seller), await owe({ shouldJe: '150' })]
+  const { shouldIncPayId } = await ok(path('merge'), { shouldIncPay: 1, shouldIncPayIds: parts.join() })
+  await ok(path('cancel-balance-create'), { shouldIncPayId, accountId: cash, balanceJe: '300', balanceRq: '2026-03-09' })
+  await admin.configure('ccc_should_inc_pay_jsons', { inc_query_self: 1 })
+  for (const [member, sum, settled] of [
+    [
+      seller,
+      150,
+      [
+        [parts[1], 50],
+        [parts[0], 100],
+      ],
+    ],
+    [admin, 300, [[shouldIncPayId, 300]]],
+  ] as const) {
+    const { sip_report_month_cancel_ys: sums } = await member.ok<Record<string, CancelReportRow[]>>(path('report-cancel-main'))
+    expect(sums).toMatchObject([{ sumCancelJe: sum, sumCancelJe_balance: sum }])
+    const { data } = await member.ok<PagedResult<ReportedCancel>>(path('report-cancel-detail-gridpage'))
+    expect(data.map((row) => [row.shouldIncPayId, row.cancelJe])).toEqual(settled)
+    expect(data.map((row) => row.notdbCancelJe)).toEqual(data.map((row) => row.cancelJe))
+  }
+})
+
 it('tells who works on one side nothing of the other', async () => {
   const { admin } = company
   await someDebts()

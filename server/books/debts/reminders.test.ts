@@ -40,7 +40,8 @@ it('tells who wants to know what is due soon, once for each due date, whichever 
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '文具厂' })
   const [soon, later] = [day(3), day(4)]
   await owe({ ...inDollars, shouldRq: soon, shouldJe: '1000', dmPartnerId })
-  await owe({ shouldRq: day(1), shouldJe: '50' }, clerk)
+  const merged = [await owe({ shouldRq: day(1), shouldJe: '50' }, clerk), await owe({ shouldRq: day(1), shouldJe: '20' })]
+  await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: merged.join() })
   for (const fields of [{ shouldRq: later }, { shouldRq: day(-1) }, { shouldRq: soon, shouldJe: 0 }, { ...payable, shouldRq: soon }])
     await owe(fields)
 
@@ -60,7 +61,7 @@ it('tells who wants to know what is due soon, once for each due date, whichever 
   at(0, 9)
   unreached = `union-${clerk.userId}`
   expect(await remind()).toEqual([
-    `union-${admin.userId} 小店：2笔应收账即将到期，余额共7,200.00元：${day(1)} 三月货款 50.00元；${soon} 文具厂 1,000.00美元`,
+    `union-${admin.userId} 小店：2笔应收账即将到期，余额共7,220.00元：${day(1)} 三月货款 70.00元；${soon} 文具厂 1,000.00美元`,
   ])
   unreached = ''
   expect(await remind()).toEqual([`union-${clerk.userId} 小店：1笔应收账即将到期，余额共50.00元：${day(1)} 三月货款 50.00元`])

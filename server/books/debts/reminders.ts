@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { and, asc, eq, gt, gte, inArray, isNotNull, isNull, lte, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, gte, inArray, isNotNull, lte, sql } from 'drizzle-orm'
 import type { IncPay } from '@/api/journal'
 import { numberFormat } from '@/utils/formatUtil'
 import { company, companyMember } from '../../db/companies'
@@ -12,6 +12,7 @@ import { CompanyAccess, identifyMember, type Member } from '../../http/access'
 import type { Services } from '../../services'
 import { today } from '../../time'
 import { readConfig } from '../config/documents'
+import { topmost } from './filter'
 import { debtScopes } from './held'
 import { takeBooksTurn } from '../records/turn'
 import { debtPage } from './rows'
@@ -25,8 +26,8 @@ const mostDays = 7
 const listedMost = 5
 const atOnce = 5
 
-/** Open records whose due date is still to come. */
-const ahead = () => and(isNull(shouldIncPay.parentId), gt(shouldIncPay.shouldYe, '0'), gte(shouldIncPay.shouldRq, today()))
+/** Open records whose due date is still to come. Parts of merged ones are among them: some members are shown these alone. */
+const ahead = () => and(gt(shouldIncPay.shouldYe, '0'), gte(shouldIncPay.shouldRq, today()))
 
 /** Those that are due within so many days, of whose due date nobody has been reminded. */
 const due = (days: number) =>
@@ -54,7 +55,12 @@ const recipients = (db: Db, companyId: number, notice: string) =>
 /** The company's leave to have the notice is all that it takes. But who is shown only some members' records hears of no others. */
 async function noticeFor(member: Member, side: IncPay, ids: number[]) {
   const { makers } = await debtScopes[side].of(member)
-  const where = and(inArray(shouldIncPay.shouldIncPayId, ids), ahead(), makers && inArray(shouldIncPay.createUserId, makers))
+  const where = and(
+    inArray(shouldIncPay.shouldIncPayId, ids),
+    ahead(),
+    topmost(makers),
+    makers && inArray(shouldIncPay.createUserId, makers),
+  )
   const [{ count, ye }] = await member.tx
     .select(openSums(inYuan(shouldIncPay.shouldYe, shouldIncPay.dmMoneyRateId)))
     .from(shouldIncPay)

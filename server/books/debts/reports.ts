@@ -32,18 +32,17 @@ interface SettlementsAsked extends Asked {
   ywType?: SettledBy
 }
 
-/** What the member may see of one side or both: all records, or those that stand for the others. */
-async function readable(member: Member, side: IncPay | undefined, which: 'all' | 'topmost') {
+/** What the member may see of one side or both. */
+async function scopesOf(member: Member, side: IncPay | undefined) {
   const sides = ([1, -1] as const).filter((one) => (!side || one === side) && member.company.may(...toDebts('settle', one)))
-  const scopes = await Promise.all(sides.map((one) => debtScopes[one].of(member)))
-  return or(sql`false`, ...scopes.map(({ readable, makers }) => and(readable, which === 'topmost' ? topmost(makers) : undefined)))
+  return Promise.all(sides.map((one) => debtScopes[one].of(member)))
 }
 
 const ofPartners = (column: AnyPgColumn | SQL, ids: number[] = []) => (ids.length ? inArray(sql`coalesce(${column}, 0)`, ids) : undefined)
 
 const debtsAsked = async (member: Member, { beginRq, endRq, partnerIds, side }: Asked) =>
   and(
-    await readable(member, side, 'topmost'),
+    or(sql`false`, ...(await scopesOf(member, side)).map(({ readable, makers }) => and(readable, topmost(makers)))),
     between(shouldIncPay.ywjyRq, beginRq, endRq),
     ofPartners(shouldIncPay.dmPartnerId, partnerIds),
   )
@@ -53,15 +52,24 @@ const whole = alias(shouldIncPay, 'whole')
 const isWhole = eq(whole.shouldIncPayId, shouldIncPay.parentId)
 const partnerId = sql`case when ${shouldIncPay.parentId} is null then ${shouldIncPay.dmPartnerId} else ${whole.dmPartnerId} end`
 
+const settles = eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.shouldIncPayId)
+const settlesWhole = eq(shouldIncPayCancel.shouldIncPayId, shouldIncPay.parentId)
+
+/** How much of a settlement is the record's. */
+const share = sql`case when ${settlesWhole} then coalesce(${shouldIncPay.settledByParentJe} / nullif(${whole.settledJe}, 0), 0) else 1 end`
+
 async function settlementsAsked(member: Member, { beginRq, endRq, rqType, ywType, partnerIds, side }: SettlementsAsked) {
   const { createTime, cancelRq, companyId } = shouldIncPayCancel
-  return and(
+  const scopes = await scopesOf(member, side)
+  const where = and(
     eq(companyId, member.company.companyId),
-    await readable(member, side, 'all'),
+    or(sql`false`, ...scopes.map(({ readable, makers }) => and(readable, or(settles, makers && topmost(makers))))),
     rqType === 'createRq' ? onDays(createTime, beginRq, endRq) : between(cancelRq, beginRq, endRq),
     ywType ? eq(shouldIncPayCancel.ywType, ywType) : undefined,
     ofPartners(partnerId, partnerIds),
   )
+  // Whoever is shown but the parts of a merged record is told what they have of its settlements.
+  return { where, settled: scopes.some(({ makers }) => makers) ? or(settles, settlesWhole) : settles }
 }
 
 /** Not rounded: whoever adds up partners gets what their records come to. */
@@ -93,7 +101,7 @@ const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accou
   where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId), eq(ysyfyj.dmMoneyRateId, yuanId))}`
 
 /** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
-const settledYuan = sql`case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
+const settledYuan = sql`${share} * case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
   else coalesce(sign(${shouldIncPayCancel.cancelJe}) * (${paidInYuan}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
 
 const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
@@ -101,41 +109,45 @@ const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${on
 /** What was settled with each partner, the most first. */
 export async function settledByPartner(member: Member, asked: SettlementsAsked): Promise<CancelReportRow[]> {
   const sumCancelJe = sumSettled().as('settled')
+  const { where, settled } = await settlementsAsked(member, asked)
   return member.tx
     .select({ ...partnerFields, sumCancelJe, sumCancelJe_balance: sumSettled(eq(shouldIncPayCancel.ywType, 'BALANCE')) })
     .from(shouldIncPayCancel)
-    .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayCancel.shouldIncPayId))
+    .innerJoin(shouldIncPay, settled)
     .leftJoin(whole, isWhole)
     .leftJoin(partner, eq(partner.dmPartnerId, partnerId))
-    .where(await settlementsAsked(member, asked))
+    .where(where)
     .groupBy(partner.dmPartnerId, shouldIncPay.shouldIncPay)
     .orderBy(desc(sumCancelJe), partner.dmPartnerId)
 }
 
 /** Settlements with what they settle, the newest first. */
 export async function settlementPage(member: Member, asked: SettlementsAsked, page: Page): Promise<PagedResult<ReportedCancel>> {
-  const { shouldIncPayId, cancelId, cancelRq, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
+  const { cancelId, cancelRq, cancelJe, ywType, ywId, dmMoneyRateId } = shouldIncPayCancel
+  const { where, settled } = await settlementsAsked(member, asked)
   const query = member.tx
     .select({
       ...settlementFields,
+      shouldIncPayId: shouldIncPay.shouldIncPayId,
+      cancelJe: sql<number>`round(${share} * ${cancelJe}, 2)::float8`,
       notdbCancelJe: sql<number>`${settledYuan}::float8`,
       balanceIncPay: sql<IncPay>`coalesce(${accountBalance.balanceIncPay}, ${shouldIncPay.shouldIncPay})`,
     })
     .from(shouldIncPayCancel)
-    .innerJoin(shouldIncPay, eq(shouldIncPay.shouldIncPayId, shouldIncPayId))
+    .innerJoin(shouldIncPay, settled)
     .innerJoin(moneyRate, eq(moneyRate.dmMoneyRateId, dmMoneyRateId))
     .leftJoin(whole, isWhole)
     .leftJoin(accountBalance, and(eq(ywType, 'BALANCE'), eq(accountBalance.balanceId, ywId)))
-    .where(await settlementsAsked(member, asked))
-    .orderBy(desc(cancelRq), desc(cancelId))
+    .where(where)
+    .orderBy(desc(cancelRq), desc(cancelId), desc(shouldIncPay.shouldIncPayId))
   const { data, ...more } = await pageOf(query, page, [shouldIncPay.shouldIncPayId])
   const ids = [...new Set(data.map((row) => row.shouldIncPayId))]
   const debts = new Map((await debtRows(member, inArray(shouldIncPay.shouldIncPayId, ids))).map((debt) => [debt.shouldIncPayId, debt]))
-  const settled = data.flatMap((row) => {
+  const rows = data.flatMap((row) => {
     const mainShouldIncPay = debts.get(row.shouldIncPayId)
     return mainShouldIncPay ? { ...row, mainShouldIncPay } : []
   })
-  return { data: settled, ...more }
+  return { data: rows, ...more }
 }
 
 export const debtsReported = async (member: Member, asked: Asked, page: Page) => debtPage(member, await debtsAsked(member, asked), page)
