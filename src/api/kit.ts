@@ -50,6 +50,8 @@ export interface PagedResult<Row> {
   data: Row[]
   hasMore: boolean
   nextIndex: number
+  /** On the page of a project or department: others have made more of these records, which the user isn't shown. */
+  lacksOthers?: boolean
 }
 
 /** Sent with a record that is picked for another one: whoever picks a used one is told of that first. */

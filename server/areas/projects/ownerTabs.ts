@@ -2,7 +2,8 @@ import { and } from 'drizzle-orm'
 import type { RightCode } from '@/utils/rights'
 import { advanceFilterFields, matchingAdvances } from '../../books/advances/filter'
 import { advancePage, olderAdvances } from '../../books/advances/rows'
-import { debtFilterFields } from '../../books/debts/filter'
+import { debtFilterFields, matchingDebts } from '../../books/debts/filter'
+import { debtScopes } from '../../books/debts/held'
 import { debtList, olderDebts } from '../../books/debts/list'
 import { goodsInoutFilterFields, matchingGoodsInouts } from '../../books/goods/filter'
 import { goodsInoutPage, namedGoodsInouts } from '../../books/goods/inoutRows'
@@ -63,7 +64,8 @@ export function ownerTabs(
           const newestFirst = filter.isOrderByDesc !== '0'
           const where = and(matchingEntries(member, { ...filter, balanceIncPay }), hidingPay(member, filter, owner))
           const { data, ...more } = await journalPage(member, where, { ...filter, newestFirst, scope: anyEntryScope })
-          return { data: await asOwned(member, data, owner), ...more }
+          const lacksOthers = filter.startLimit === 0 ? await anyEntryScope.lacksOthers(member, where) : undefined
+          return { data: await asOwned(member, data, owner), ...more, lacksOthers }
         }),
     ),
 
@@ -74,7 +76,13 @@ export function ownerTabs(
         transaction: false,
         body: { ...debtFilterFields, shouldIncPay: direction, userId: optionalId('记账人'), ...shared },
       },
-      (member) => ofOwner(member, member.body, (filter, owner) => debtList(member, filter.shouldIncPay ?? -1, filter, owner)),
+      (member) =>
+        ofOwner(member, member.body, async (filter, owner) => {
+          const side = filter.shouldIncPay ?? -1
+          const found = await debtList(member, side, filter, owner)
+          const single = matchingDebts({ ...filter, hasChildRecord: '0' }, { owner })
+          return { ...found, lacksOthers: filter.startLimit === 0 ? await debtScopes[side].lacksOthers(member, single) : undefined }
+        }),
     ),
 
     post(

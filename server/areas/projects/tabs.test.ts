@@ -84,6 +84,40 @@ it('tells what is open from before the days of a tab', async () => {
   expect(await ok(`${ofProjects}ys-yf-yj-query-older`, { ...ofShop, ...house })).toEqual([])
 })
 
+it('tells who is shown but the records of his group that others have made more', async () => {
+  const { admin, book, owe } = company
+  const member = await server.newMember(admin.companyId, ['801301', '801302', '801303', '803301', '803302'])
+  await admin.configure('companyConfig_code_accountBalance_jsons', { query_self: '1' })
+  await admin.configure('ccc_should_inc_pay_jsons', { inc_query_self: '1' })
+  await book({ ...shop, ...sales })
+  await owe({ ...shop, ...sales })
+  const requests = [
+    [`${ofProjects}balance-query`, codeOf(shop)],
+    [`${ofDepts}balance-query`, codeOf(sales)],
+    [`${ofProjects}should-inc-pay-query`, { ...codeOf(shop), shouldIncPay: 1 }],
+    [`${ofProjects}balance-query`, codeOf(house)],
+  ] as const
+  const told = (who = member) =>
+    Promise.all(
+      requests.map(async ([path, fields]) => {
+        const { data, lacksOthers } = await who.ok<PagedResult<object>>(path, fields)
+        return [data.length, lacksOthers]
+      }),
+    )
+  expect(await told()).toEqual([
+    [0, true],
+    [0, true],
+    [0, true],
+    [0, false],
+  ])
+  expect(await told(admin)).toEqual([
+    [1, false],
+    [1, false],
+    [1, false],
+    [0, false],
+  ])
+})
+
 describe('the journal of a project or department', () => {
   it('has divided entries once, with the part of its own', async () => {
     const { book, spent } = company

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql, type SQL } from 'drizzle-orm'
+import { and, eq, inArray, notInArray, sql, type SQL } from 'drizzle-orm'
 import type { PgColumn, PgTable } from 'drizzle-orm/pg-core'
 import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
@@ -82,6 +82,18 @@ export function dataScope<Table extends Owned>(
   return {
     of,
     refuseUnknown,
+    /** Whether others have made some of these records, which the member isn't shown. */
+    async lacksOthers(member: Member, where: SQL | undefined) {
+      const { makers } = await of(member)
+      if (!makers) return false
+      const ofOthers = and(eq(table.companyId, member.company.companyId), only, where, notInArray(table.createUserId, makers))
+      const found = await member.tx
+        .select({ id })
+        .from(table as PgTable)
+        .where(ofOthers)
+        .limit(1)
+      return found.length > 0
+    },
     find: async (member: Member, recordId: number) => (await find(member, [recordId], false)).found[0],
     findAll: async (member: Member, recordIds: number[]) => (await find(member, recordIds, false)).found,
     /** The record, which nobody else changes until the work is done. */

@@ -69,9 +69,10 @@ class PagedList<Row, Query, Result, Sent> {
     return { data, finished: !hasMore, dataLoading: loading || !(loaded || failed), failed: failed && !loading }
   }
 
-  /** What totals over these rows cover, as long as others are still to come. `sums` from the server cover all. */
+  /** What totals over these rows cover, as long as others are still to come or aren't shown. `sums` from the server cover all. */
   get covers() {
-    return this.hasMore && !('sums' in this.result) ? `前${this.data.length}条` : ''
+    const { sums, lacksOthers }: { sums?: unknown; lacksOthers?: boolean } = this.result
+    return [this.hasMore && !sums && `前${this.data.length}条`, lacksOthers && '不含其他组登记的'].filter(Boolean).join('，')
   }
 
   /** This record was just made, and is to be seen on the first page. */
