@@ -80,6 +80,9 @@ export interface CnfkRecord {
   hasYsyfyj: boolean
   /** An entry that says so waits to become an advance. */
   hasUnreadLoan: boolean
+  /** Whether the cashier is shown them, and can set them off. */
+  seesYsyfyj: boolean
+  seesUnreadLoan: boolean
 }
 
 export interface CnfkBalances {

@@ -330,6 +330,17 @@ it('tells the cashier of a loan in the name of the claimant, whether or not his 
   await book({ ...spent, employeeId: known, ysyfBj: 1 })
   expect(await hasUnread()).toBe(true)
 
+  // Of those that another group has entered he is told, though he can't set them off.
+  const cashier = await server.newMember(admin.companyId, ['8561'])
+  const seen = async () => {
+    const { hasYsyfyj, seesYsyfyj, hasUnreadLoan, seesUnreadLoan } = await cashier.ok<CnfkRecord>(path('record-get'), { baoxiaoId: older })
+    return [hasYsyfyj, seesYsyfyj, hasUnreadLoan, seesUnreadLoan]
+  }
+  expect(await seen()).toEqual([true, true, true, true])
+  await admin.configure('ccc_ysyfyj_jsons', { query_self: '1' })
+  await admin.configure('companyConfig_code_accountBalance_jsons', { query_self: '1' })
+  expect(await seen()).toEqual([true, false, true, false])
+
   // Now there are two of the name, and what he claims names the other one.
   await ok('/api/employee/batch-make-employee-no-bind-user')
   const { employeeId: bound } = (await clerk.get('/app/userself/currentUserInfo')).data.companyList[0]

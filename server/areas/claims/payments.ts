@@ -8,7 +8,7 @@ import { paidOrNot, sumsAtCashier } from '../../books/approvals/rows'
 import { claimFilterFields, matchingClaims } from '../../books/claims/filter'
 import { claimPage, claimRow } from '../../books/claims/rows'
 import { entriesLinkedTo } from '../../books/journal/external'
-import { bookClaimPayment, claimantsOf, hasOpenAdvance, hasUnreadLoan, savePayment } from '../../books/payments/claims'
+import { bookClaimPayment, claimantsOf, openAdvance, savePayment, unreadLoan } from '../../books/payments/claims'
 import { letGo, payWith, purposesOf } from '../../books/payments/entries'
 import { openOfClaim } from '../../books/payments/recount'
 import { offsetAdvance, offsetAdvances, returnAdvance } from '../../books/payments/offsets'
@@ -95,12 +95,15 @@ export const payments = [
   post('/api/baoxiao/cnfk-record-get', { rights, body: { baoxiaoId } }, async (member): Promise<CnfkRecord> => {
     const record = await claimRow(member, member.body.baoxiaoId)
     const claimantIds = await claimantsOf(member, record)
+    const [advance, loan] = [await openAdvance(member, claimantIds), await unreadLoan(member, claimantIds)]
     return {
       record,
       defaultDmBalanceKmId: 0,
       claimantIds,
-      hasYsyfyj: await hasOpenAdvance(member, claimantIds),
-      hasUnreadLoan: await hasUnreadLoan(member, claimantIds),
+      hasYsyfyj: advance.isThere,
+      hasUnreadLoan: loan.isThere,
+      seesYsyfyj: advance.isShown,
+      seesUnreadLoan: loan.isShown,
     }
   }),
 

@@ -8,6 +8,8 @@ import { employee, yuanId } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { unread } from '../advances/entries'
+import { advanceScope } from '../advances/held'
+import { entryScope } from '../ledger'
 import { oddCents } from '../ledger/taken'
 import { needReferences } from '../masterData/references'
 import { renameLinked } from '../records/linked'
@@ -41,26 +43,30 @@ export async function claimantsOf({ tx, company }: Member, claim: Pick<BaoxiaoRe
   return found.map(({ employeeId }) => employeeId)
 }
 
-/** Whether one of them has borrowed money that is still open. */
-export async function hasOpenAdvance({ tx, company }: Member, employeeIds: number[]) {
+/** Whether one of them has borrowed money that is still open, and whether the member is shown it. */
+export async function openAdvance(member: Member, employeeIds: number[]) {
+  const { tx, company } = member
   const open = and(
     eq(ysyfyj.companyId, company.companyId),
     eq(ysyfyj.balanceIncPay, -1),
     inArray(ysyfyj.employeeId, employeeIds),
     gt(ysyfyj.ysyfyjYe, '0'),
   )
-  return (await tx.$count(ysyfyj, open)) > 0
+  const { readable } = await advanceScope.of(member)
+  return { isThere: (await tx.$count(ysyfyj, open)) > 0, isShown: (await tx.$count(ysyfyj, and(readable, open))) > 0 }
 }
 
-/** Whether money that one of them was lent is marked in the journal, and no advance yet. */
-export async function hasUnreadLoan({ tx, company }: Member, employeeIds: number[]) {
+/** The same of money that one of them was lent, if it is marked in the journal, and no advance yet. */
+export async function unreadLoan(member: Member, employeeIds: number[]) {
+  const { tx, company } = member
   const lent = and(
     eq(accountBalance.companyId, company.companyId),
     eq(accountBalance.balanceIncPay, -1),
     inArray(accountBalance.employeeId, employeeIds),
     unread,
   )
-  return (await tx.$count(accountBalance, lent)) > 0
+  const { readable } = await entryScope.of(member)
+  return { isThere: (await tx.$count(accountBalance, lent)) > 0, isShown: (await tx.$count(accountBalance, and(readable, lent))) > 0 }
 }
 
 type Payment = Pick<
