@@ -80,6 +80,7 @@ const restarting = (route: Route) => route.fulfill({ status: 502 })
 
 for (const [missing, addresses, answer] of [
   ['answers', /\/app\/userself\//, cut],
+  ['its style sheet', /\.css$|favicon/, cut],
   ['all code', /\.js$|favicon/, cut],
   ['a server behind its proxy', /\/(built|api|app)\/|favicon/, restarting],
 ] as const) {

@@ -36,6 +36,12 @@ const addStyle = (address: string) =>
     document.head.append(Object.assign(link, { rel: 'stylesheet', crossOrigin: '', href: address, onload: resolve, onerror }))
   })
 
+/** What came with the page but for its style sheet, which browsers never ask for again, looks like nothing. */
+export const pageStyle = () => {
+  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')]
+  return Promise.all(links.filter(({ sheet }) => !sheet?.cssRules.length).map(({ href }) => addStyle(href)))
+}
+
 const files = new Map<string, Promise<unknown>>()
 
 /** Each file is fetched once, but for those that came with the page. One that didn't come is asked for again. */

@@ -12,6 +12,7 @@ import { forgetEarly } from '@/api/currentUser'
 import { onFailure } from '@/api/request'
 import { directivesPlugin } from '@/directives/directivesPlugin'
 import { installStores } from '@/store/kit/registry'
+import { pageStyle } from './code'
 import { filters } from './filters'
 import App from './App.vue'
 import { createAppRouter } from './router'
@@ -34,9 +35,13 @@ app.use(shellPlugin, router)
 app.mount('#app')
 /** One that fails is followed by another one. */
 const firstScreen = (): Promise<void> => router.isReady().catch(firstScreen)
-void firstScreen().then(() => {
-  document.getElementById('splash')?.remove()
-  sessionStorage.removeItem('openedAgain')
-  forgetEarly()
-})
+const shown = Promise.all([firstScreen(), pageStyle()])
+shown.then(
+  () => {
+    document.getElementById('splash')?.remove()
+    sessionStorage.removeItem('openedAgain')
+    forgetEarly()
+  },
+  () => dispatchEvent(new Event('unreached')),
+)
 app.use(directivesPlugin)
