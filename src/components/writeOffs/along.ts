@@ -2,6 +2,7 @@ import { h, ref } from 'vue'
 import { listAlong, type AlongWith, type Said, type TakenAlong } from '@/api/journal'
 import { confirmed } from '@/store/kit/action'
 import { companyId } from '@/store/session/user'
+import { clearLoading, showLoading } from '@/utils/toastUtil'
 import AlongQuestion from './AlongQuestion.vue'
 
 const names = ['dmPartnerId', 'employeeId', 'dmBalanceKmId', 'dmProjectId', 'dmDeptId', 'dmSalermanId'] as const satisfies Said[]
@@ -32,7 +33,8 @@ export function useAlong(ywType: AlongWith['ywType']) {
       const corrected = columns.filter(([, column]) => column in after && text(after, column) !== text(before, column))
       const said = corrected.flatMap(([name, column]) => ((after as Fields)[column] === undefined ? [] : [[name, text(after, column)]]))
       if (!said.length) return true
-      const { data: records } = await listAlong({ companyId: companyId(), ywType, ywId, ...Object.fromEntries(said) })
+      showLoading()
+      const { data: records } = await listAlong({ companyId: companyId(), ywType, ywId, ...Object.fromEntries(said) }).finally(clearLoading)
       if (!records.length) return true
       const keys = ref(records.filter(({ takes, isUsual }) => takes.length && isUsual).map(({ key }) => key))
       const message = () =>

@@ -1,5 +1,6 @@
 import { getUserRoleRightsById, updateCompanyUserRole } from '@/api/companies'
 import type { FormRow } from '@/components/forms/formTable'
+import { question } from '@/components/forms/questions'
 import { recordForm } from '@/components/records/recordScreens'
 import { useUserStore } from '@/store/session/user'
 import { useUserManageStore, type Member } from '@/store/companies'
@@ -37,6 +38,12 @@ const fixed = (name: keyof Member, label: string, text = (member: Settings) => S
   text,
 })
 
+/** Whether the user would take it from himself. */
+function isOwnRight(userId: number) {
+  const { userInfo, currentCompany } = useUserStore()
+  return userId === userInfo.userId && Boolean(currentCompany.isAdmin)
+}
+
 export const UserManageEdit = recordForm({
   title: '修改',
   id: 'userId',
@@ -69,6 +76,7 @@ export const UserManageEdit = recordForm({
     return member && { ...member, ...readNotices(member) }
   },
   hurdles: ({ userId, roleId, isAdmin }) => [
+    !isAdmin && isOwnRight(userId) && question('取消后，您将不再是管理员，只有其他管理员可以恢复。确定要继续吗？'),
     async () => {
       if (isAdmin) return true
       const { data = [] } = roleId ? await getUserRoleRightsById({ companyId: useUserStore().currentCompanyId, roleId }) : {}
