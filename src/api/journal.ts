@@ -270,6 +270,8 @@ type Candidates<Value> = { value: Value }[]
 export interface ZyAnalysis {
   account: Candidates<number>
   amount: Candidates<number>
+  /** The text has other sums that are as likely. */
+  isAmountUnsure?: boolean
   balanceIncPay: Candidates<IncPay>
   date: Candidates<string>
   dept: Candidates<number>

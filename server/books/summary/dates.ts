@@ -1,5 +1,7 @@
 import type { Dayjs } from 'dayjs'
+import { startsWithSum } from './amounts'
 import { numberOf } from './numerals'
+import { startsWithVerb } from './verbs'
 
 interface Found {
   /** A span, a month and a festival name no single day, but no money either. */
@@ -33,6 +35,21 @@ const weekdayOf = (sign: string) => weekdays.indexOf(sign.replace('天', '日'))
 const number = '(\\d{1,2}|[一二三四五六七八九十]{1,3})'
 const weekday = '(?:周|星期|礼拜)([一二三四五六日天])'
 
+/** What people do besides paying: 打车, 加油, 在超市买, 给老王付. */
+const acts =
+  /^(?:打(?!印)|加[油班]|停车|修(?!理[厂店])|出差|已|开(?!关)|[请洗换吃喝聚招送寄租去来到在从向和跟给把拿找做装运拉搬补订办参坐住看取领存用])/
+
+/**
+ * What follows tells a day from a number or a name: 5号付, 周一 300, 周五晚饭 and 周一客户付, but not 5号电池, 8号包间 or 周一鸣. A customer
+ * can have a number.
+ */
+const isFollowed = (day: string, after: string) =>
+  /^(?:$|[^\p{L}\d]|[APESUO]|[早晚]|[上中下]午)/u.test(after) ||
+  (after.startsWith('B') && !/号$/.test(day)) ||
+  acts.test(after) ||
+  startsWithSum(after) ||
+  startsWithVerb(after)
+
 const joint = '\\s*[-~至到—–]\\s*'
 const part = `(?:\\d{4}年)?(?:${number}月)?${number}`
 const unit = '(?:月|[日号](?!楼)|季)'
@@ -49,6 +66,9 @@ const periods = [
 
 type Read = (today: Dayjs, ...parts: string[]) => Day
 
+/** 5号 and 周一 alone are days only by what follows. */
+const isBare = /^(?:[\d一二三四五六七八九十]+[日号]|(?:周|星期|礼拜).)$/
+
 function ofYear(today: Dayjs, month: string, day: string) {
   const inYear = (year: number) => dayOf(today, year, numberOf(month), numberOf(day))
   return past(today, inYear(today.year()), () => inYear(today.year() - 1))
@@ -62,7 +82,8 @@ const patterns: [pattern: string, read: Read][] = [
   [`上个?月${number}[日号]`, (today, day) => dayIn(today.date(1).subtract(1, 'month'), numberOf(day))],
   ['上个?月[底末]', (today) => today.date(1).subtract(1, 'day')],
   [`${number}月${number}[日号]`, ofYear],
-  ['(?<![\\d/])(\\d{1,2})/(\\d{1,2})(?![\\d/])', ofYear],
+  // Not 3/4弯头
+  ['^\\s*(\\d{1,2})/(\\d{1,2})(?=\\s|$)', ofYear],
   // "12-05", but neither "10-12" nor the room "3-15室"
   ['(?<![-\\w])(?=0|\\d+-(?:0|1[3-9]|[23]\\d))(\\d{1,2})-(\\d{1,2})(?![-\\d]|\\s*[楼室栋号元块])', ofYear],
   // Only where the amount follows: "12.5 打车 30", "12月5 打车 30".
@@ -74,8 +95,8 @@ const patterns: [pattern: string, read: Read][] = [
   [`上个?${weekday}`, (today, sign) => today.subtract(7 + weekdayOf(weekdays[(today.day() + 6) % 7]) - weekdayOf(sign), 'day')],
   [`(?<![下每两\\d一二三四五六七八九十])${weekday}`, (today, sign) => today.subtract((today.day() + 6 - weekdayOf(sign)) % 7, 'day')],
   [
-    // "3号楼" is no day.
-    `(?<![第\\d月])${number}[日号](?![楼线仓门院店库机车游])`,
+    // Nor is 中山路5号.
+    `(?<![第\\d月路街巷弄])${number}[日号]`,
     (today, day) => past(today, dayIn(today, numberOf(day)), () => dayIn(today.date(1).subtract(1, 'month'), numberOf(day))),
   ],
 ]
@@ -88,6 +109,7 @@ export function datesIn(text: string, today: Dayjs): Found[] {
       const [start, end] = [match.index, match.index + match[0].length]
       const day = read?.(today, ...match.slice(1))
       const isNew = found.every((other) => end <= other.start || start >= other.end)
+      if (isBare.test(match[0]) && !isFollowed(match[0], text.slice(end))) continue
       if ((day || !read) && isNew) found.push({ value: day?.format('YYYY-MM-DD'), start, end })
     }
   }

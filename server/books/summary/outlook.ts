@@ -23,5 +23,5 @@ export function withoutOutlook(text: string, today: Dayjs) {
     hasSum ||= /\d[元块]?$/.test(clause)
     return isLater ? ' '.repeat(clause.length) : clause
   })
-  return amountsIn(told).length ? told : text
+  return amountsIn(told).amounts.length ? told : text
 }

@@ -34,7 +34,8 @@ const records: Records = {
 
 /** What is recognised, a single candidate without its list. */
 function recognised(summary: string) {
-  const found = Object.entries(recognise(summary, records, today)).map(
+  const { isAmountUnsure, ...lists } = recognise(summary, records, today)
+  const found = Object.entries({ ...lists, isAmountUnsure: isAmountUnsure ? [{ value: true }] : [] }).map(
     ([item, list]) => [item, list.map((candidate: { value: unknown }) => candidate.value)] as const,
   )
   return Object.fromEntries(
@@ -153,6 +154,10 @@ it.each<[summary: string, direction: 1 | -1, amount: number]>([
   ['卖鱼 320斤 8元一斤 2560', 1, 2560],
   ['客户付了 1 万', 1, 10000],
   ['会员充值500送50', 1, 500],
+  ['1502业主交物业费1500', 1, 1500],
+  ['302租客交房租1600水电87', 1, 1687],
+  ['工人预支2000周景行', -1, 2000],
+  ['付工资 现金1260 支付宝980', -1, 2240],
 ])('makes of %s what a bookkeeper enters', (summary, direction, sum) => {
   const { balanceIncPay, amount } = recognise(summary, records, today)
   // An untouched form shows an expense.
@@ -182,6 +187,15 @@ describe('days', () => {
     ['下周五', undefined],
     ['2月30日', undefined],
     ['3号楼', undefined],
+    ['买5号电池两排18', undefined],
+    ['8号包间', undefined],
+    ['三十日内付清', undefined],
+    ['买3/4弯头', undefined],
+    ['付周一鸣工资', undefined],
+    ['中山路5号 房租', undefined],
+    ['5号付房租', '2026-02-05'],
+    ['周五500买米', '2026-02-27'],
+    ['5号打车30', '2026-02-05'],
     ['两周一次', undefined],
     ['3-5号', undefined],
     ['2月3日至5日', undefined],
@@ -203,6 +217,12 @@ it('reads no more of a text than one can be long, whatever its signs stand for',
 })
 
 describe('amounts', () => {
+  it.each([
+    ['收货款500 付运费30', true],
+    ['货款500 运费30', false],
+    ['原价500 折后420', false],
+  ])('of %s may be several: %s', (text, isUnsure) => expect(amountsIn(text).isUnsure).toBe(isUnsure))
+
   it.each<[text: string, amounts: number[]]>([
     ['三百', [300]],
     ['三百五', [350]],
@@ -216,8 +236,8 @@ describe('amounts', () => {
     ['¥88.80', [88.8]],
     ['1,234,567.89', [1234567.89]],
     ['0.1元', [0.1]],
-    ['A4纸 5包 单价20', []],
-    ['衬衫3件，每件21.9元', []],
+    ['A4纸 单价20', []],
+    ['衬衫3件，每件21.9元', [65.7, 21.9]],
     ['衬衫3件 21.9元/件 65.7', [65.7, 21.9]],
     ['每月3500元', [3500]],
     ['电费500 年底付的', [500]],
@@ -226,11 +246,44 @@ describe('amounts', () => {
     ['涨价20%', []],
     ['订单号20261201', []],
     ['住宿2晚 600', [600]],
-    ['买3束花 60', [60, 3]],
+    ['买3束花 60', [60]],
     ['95#汽油 300', [300]],
     ['3-1502室 8:30 修锁 80', [80]],
     ['3000*3=9000', [9000, 3000, 3]],
     ['T恤3件 80 240', [240, 80]],
     ['5毛', [0.5]],
-  ])('reads %s', (text, amounts) => expect(amountsIn(text.toLowerCase())).toEqual(amounts))
+    // No sums
+    ['6栋1502 物业费1500', [1500, 1502]],
+    ['卡尾号6688转500给油漆工', [500]],
+    ['大门2100含安装100', [2100, 100]],
+    ['货款含税11300', [11300]],
+    ['工资5180扣借支1500', [5180, 1500]],
+    ['货款先付1/2 5000', [5000]],
+    ['30日龄鸡苗', []],
+    // Quantities and prices
+    ['6节课 每节150', [900, 150]],
+    ['保安制服5套 一套120', [600, 120]],
+    ['入户门3樘 1860/樘', [5580, 1860]],
+    ['1260件*0.85', [1071, 0.85]],
+    ['28人×65', [1820, 65]],
+    ['鱼20斤 8块5一斤', [170, 8.5]],
+    ['出车5天 每天80', [400, 80]],
+    ['手套50盒 650', [650]],
+    ['包席十桌 每桌888 先收订金两千', [2000, 888]],
+    ['鸡蛋3箱 每板18', []],
+    ['2间3晚 每间200', []],
+    ['3月房租 每月3000', [3000]],
+    // Several sums
+    ['贷款本金5万利息1260', [51260, 1260, 50000]],
+    ['工资2000加奖金300', [2300, 300, 2000]],
+    ['充值300 充值300', [600, 300]],
+    ['工资2800 扣押金200 实发2600', [2600, 2800, 200]],
+    ['总价3600 定金1000', [1000, 3600]],
+    ['水电费350(水80电270)', [350, 80, 270]],
+    // Spoken
+    ['结了四千五一共三天', [4500]],
+    ['三千二一次结清', [3200]],
+    ['一千八一个月', [1800]],
+    ['壹万捌仟元整', [18000]],
+  ])('reads %s', (text, amounts) => expect(amountsIn(text.toLowerCase()).amounts).toEqual(amounts))
 })

@@ -23,7 +23,7 @@ const incPayOf = ({ kmLb }: { kmLb: IncomeOrExpense }): IncPay => (kmLb === '收
 const candidates = <Value>(values: Value[]) => values.map((value) => ({ value }))
 
 /** What stands in the place of names: they may hold numbers and words that mean something else, and those of people act. */
-const marks = { partner: 'P', employee: 'E', project: ' ', dept: ' ', account: ' ' }
+const marks = { partner: 'P', employee: 'E', project: ' ', dept: ' ', account: 'A' }
 type Kind = keyof typeof marks
 
 /** One sign can stand for a phrase of eighteen: written out, a text would be read for seconds. */
@@ -54,9 +54,11 @@ export function recognise(summary: string, { subject, ...records }: Records, tod
   const incPays = way ? [way] : possible
   const subjects = subjectsIn(meant, withAccounts, text)
   const ids = (kind: Kind) => candidates(named[kind].map(({ id }) => id))
+  const { amounts, isUnsure: isAmountUnsure } = amountsIn(rest)
   return {
     account: ids('account'),
-    amount: candidates(amountsIn(rest)),
+    amount: candidates(amounts),
+    isAmountUnsure,
     balanceIncPay: candidates(incPays),
     date: candidates(dates.flatMap(({ value }) => value ?? [])),
     dept: ids('dept'),

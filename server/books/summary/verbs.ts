@@ -25,7 +25,7 @@ const verbs: Verb[] = [
   { words: '支付 付 汇 转 缴纳? 交 充值? 拨 结(?=[上本])', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
   { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
   { words: '退[还学伙票团课房订]? 返还', way: -1, others: 'SPO', isBack: true },
-  { words: '还\\s*\\p{L}?\\s*贷 月供', way: -1, subjects: repaying },
+  { words: '还[\\sA]*\\p{L}?\\s*贷 月供', way: -1, subjects: repaying },
   { words: '归?还(?![没要差剩]|欠(?!款))', way: -1, others: 'BSPEO', isBack: true, subjects: repaying },
   { words: '借款?[给出走去]', way: -1, subjects: lending },
   { words: '借款', way: 1, others: 'E', subjects: lending },
@@ -78,3 +78,5 @@ export function verbsIn(text: string) {
   }
   return found
 }
+
+export const startsWithVerb = (text: string) => verbsIn(text.slice(0, 20))[0]?.before === ''

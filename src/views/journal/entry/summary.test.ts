@@ -183,6 +183,8 @@ test.each<[said: string, Partial<ZyAnalysis>, hint: string, chosen?: IncPay]>([
   ['no direction', {}, '支出 1,300.00元（方向未识别）'],
   ['either direction', both, '支出 1,300.00元（方向未识别）'],
   ['no amount', { ...spent, amount: [] }, '支出 金额未填'],
+  ['that there are other sums', { ...spent, isAmountUnsure: true }, '支出 1,300.00元（摘要中还有其他金额）'],
+  ['another day', { ...spent, date: [{ value: '2020-12-05' }] }, '支出 1,300.00元\n日期 2020-12-05'],
   ['an expense, and the user an income', spent, '收入 1,300.00元（摘要像是支出）', 1],
 ])('where the summary says %s, the hint does, too', async (_, found, hint, chosen) => {
   const { model, summary, turn } = open()
@@ -194,4 +196,14 @@ test.each<[said: string, Partial<ZyAnalysis>, hint: string, chosen?: IncPay]>([
   expect(await finished).toBe(false)
   await nextTick()
   expect(document.querySelector('.van-toast__text')?.textContent).toBe(`已按摘要填写，请核对后再保存\n${hint}`)
+})
+
+test('a day in another month is named before it is stored, though other fields were tapped since', async () => {
+  const { model, summary } = open()
+  model.balanceZy = '上月5号买电池'
+  summary.leave()
+  vi.advanceTimersByTime(0)
+  await answers[0](18, { ...spent, date: [{ value: '2020-12-05' }] })
+  document.dispatchEvent(new Event('pointerdown'))
+  expect([await summary.finished(), await summary.finished()]).toEqual([false, true])
 })

@@ -5,7 +5,7 @@ import { useCompanyStore } from '@/store/masterData/company'
 import { useRjzStore } from '@/store/journal/rjz'
 import { showFailure } from '@/store/kit/action'
 import { isEmptyValue } from '@/utils/commonUtil'
-import { dateFormat } from '@/utils/dateUtil'
+import { dateFormat, monthOf, today } from '@/utils/dateUtil'
 import { numberFormat } from '@/utils/formatUtil'
 import { sameValue } from '@/utils/sameValue'
 import type { Entry } from './entry'
@@ -42,11 +42,17 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
   document.addEventListener('pointerdown', look, true)
   onBeforeUnmount(() => document.removeEventListener('pointerdown', look, true))
 
+  /** A day in another month that nobody has been told of. */
+  let untoldDay = ''
+
+  /** The summary has other sums that are as likely. */
+  let unsureAmount = ''
+
   /** Neither the summary nor the user says whether money came or went, or they say different things. */
   let doubt = ''
 
   function fill(
-    { account, balanceIncPay, amount, date, km, partner, employee, dept, project }: ZyAnalysis,
+    { account, balanceIncPay, amount, isAmountUnsure, date, km, partner, employee, dept, project }: ZyAnalysis,
     isFree: (field: keyof State) => boolean,
   ) {
     const isBarred = account[0] && company.dmAccounts.get(Number(account[0].value))?.isBarred
@@ -63,8 +69,14 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
     }
     if (direction && !isChosen && !balanceIncPay.some(({ value }) => Number(value) === incPay.value))
       turn(Number(direction.value) as IncPay)
-    if (amount[0] && isFree('balanceJe')) model.balanceJe = String(Math.abs(amount[0].value))
-    if (date[0] && isFree('balanceRq')) model.balanceRq = dateFormat(date[0].value)
+    if (amount[0] && isFree('balanceJe')) {
+      model.balanceJe = String(Math.abs(amount[0].value))
+      unsureAmount = isAmountUnsure ? model.balanceJe : ''
+    }
+    if (date[0] && isFree('balanceRq')) {
+      model.balanceRq = dateFormat(date[0].value)
+      untoldDay = monthOf(model.balanceRq) === monthOf(today()) ? '' : model.balanceRq
+    }
     const subject = km.map(({ value }) => company.dmBalanceKm.get(Number(value))).find((subject) => subject?.kmLb === word.value)
     if (km[0] && isFree('dmBalanceKmId')) model.dmBalanceKmId = subject?._key ?? ''
     if (partner[0] && isFree('dmPartnerId')) model.dmPartnerId = String(partner[0].value)
@@ -139,10 +151,14 @@ export function useSummaryAnalysis({ isNew, form, model, incPay, word, unit, tur
     async finished() {
       leave()
       if (analysing.value) await new Promise((resolve) => watch(analysing, resolve, { once: true }))
-      if (!isNews) return true
+      const isDayUntold = untoldDay && untoldDay === model.balanceRq
+      if (!isNews && !isDayUntold) return true
       look()
+      untoldDay = ''
       const amount = model.balanceJe ? `${numberFormat(model.balanceJe)}${unit.value ?? '元'}` : '金额未填'
-      const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${doubt}`
+      const others = unsureAmount && unsureAmount === model.balanceJe ? '（摘要中还有其他金额）' : ''
+      const day = model.balanceRq && model.balanceRq !== today() ? `\n日期 ${model.balanceRq}` : ''
+      const message = `已按摘要填写，请核对后再保存\n${word.value} ${amount}${others}${doubt}${day}`
       tell(message)
       return false
     },
