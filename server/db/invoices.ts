@@ -1,6 +1,7 @@
 import { boolean, date, index, integer, numeric, pgTable, primaryKey, smallint, text, unique } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceType } from '@/api/invoices'
 import { authorship, money, now, ownId, words } from './columns'
+import { moneyRate } from './masterData'
 import { companyId, dmPartnerId, whereSet } from './references'
 
 /** The company's register. */
@@ -73,6 +74,9 @@ export const invoiceRelate = pgTable(
     je: numeric({ precision: 18, scale: 4 }).notNull(),
     rq: date().notNull(),
     bz: text().notNull().default(''),
+    /** Of a record that isn't in yuan: its currency, and what that was worth when the invoice was linked. */
+    dmMoneyRateId: integer().references(() => moneyRate.dmMoneyRateId),
+    rate: numeric({ precision: 14, scale: 4 }),
     createUserId: integer().notNull(),
     createTime: now(),
   },

@@ -43,10 +43,10 @@ function drawnAsPng(image: HTMLImageElement, quarters = 0) {
 export const imageUrlToDataUrl = async (address: string) => drawnAsPng(await loadImage(address))
 
 /** Makes a picture small enough to be sent from a phone. */
-export async function compressImage(file: Blob, quality?: number, maxWidth?: number) {
+export async function compressImage(file: Blob, quality?: number, maxWidth?: number, mimeType = 'auto') {
   const { default: Compressor } = await import('compressorjs')
   const compressed = await new Promise<Blob>((success, error) => {
-    new Compressor(file, { quality: quality || 0.5, maxWidth: maxWidth || 1000, convertSize: 1_000_000, success, error })
+    new Compressor(file, { quality: quality || 0.5, maxWidth: maxWidth || 1000, convertSize: 1_000_000, mimeType, success, error })
   })
   return fileToDataUrl(compressed)
 }

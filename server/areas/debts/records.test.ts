@@ -72,12 +72,13 @@ describe('a receivable or payable', () => {
   it('loses what a form leaves out, but for what that form does not show, and what was let off meanwhile', async () => {
     const { admin, ok, refused, owe, letOff, debt, receivable, inDollars } = company
     await admin.configure('ccc_should_inc_pay_jsons', { inc_v_lb_1: 1, inc_v_lb_2: 1, inc_l_lb_2: 1, inc_v_lb_3: 1 })
-    const option = await ok('/api/setting/dm-commons-create', { dmType: 'SHOULDINCUSERFIELD2', dmName: '华东' })
+    const option = await ok('/api/setting/dm-commons-create', { dmType: 'SHOULDINCUSERFIELD2', dmName: '东区' })
     const detail = { balanceSl: '12.5', balanceDj: '8', reportYearMonth: '2026-02' }
     const shown = { balanceSl: 12.5, balanceDj: 8, reportYearMonth: '2026-02' }
-    const whole = { ...receivable, ...detail, reportYearMonthShow: 1, userField1: '甲', userField2: '华东', userField3: '丙' }
+    const whole = { ...receivable, ...detail, reportYearMonthShow: 1, userField1: '甲', userField2: '东区', userField3: '丙' }
     const shouldIncPayId = await owe({ ...whole, ...inDollars, shouldRq: '2026-04-01', shouldCode: 'A1' })
     await admin.configure('ccc_should_inc_pay_jsons', { inc_v_lb_1: 1, inc_v_lb_2: 1, inc_l_lb_2: 1 })
+    await ok('/api/setting/dm-commons-update', { dmId: option.dmId, dmType: 'SHOULDINCUSERFIELD2', dmName: '华东' })
     expect(await refused('/api/setting/dm-commons-remove', { dmId: option.dmId })).toBe('400 该代码已被使用，不能删除，可以停用')
 
     await letOff(shouldIncPayId, '10', '零头')

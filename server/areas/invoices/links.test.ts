@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { InvoiceLinkSummary, InvoiceRecord, InvoiceRelate } from '@/api/invoices'
+import type { PagedResult } from '@/api/kit'
 import { startTestServer, type TestServer } from '../../testing'
+import { debtCompany } from '../../testing/debtCompany'
 import { journalCompany } from '../../testing/journalCompany'
 
 let server: TestServer
@@ -124,4 +126,26 @@ it('leaves the invoices of an entry to who may change it or has the right to inv
   expect(await link('301112')).toBe('403 只能修改自己或同组成员添加的记录')
   expect(await link('8512')).toBe('200 ')
   expect(await refusal('create-by-yw', { ...invoice, invoiceIdCheckCode: 'guessed' })).toMatch(/^400 校验码/)
+})
+
+it('leaves a record in dollars invoiced in full, whatever these are worth later', async () => {
+  const { ok, inDollars, dollars, owe, book, receivable } = await debtCompany(server)
+  const rate = (lastMoneyRate: number) => ok('/api/money-rate/update', { ...inDollars, lastMoneyRate })
+  await rate(7.15)
+  const [debt, entry] = [await owe({ ...inDollars, shouldJe: '1000.01' }), await book({ accountId: dollars, balanceJe: '10' })]
+  const openOf = ({ notdbInvoiceYe }: InvoiceLinkSummary) => notdbInvoiceYe
+  const link = (ywType: string, ywId: number, je: string) =>
+    ok<InvoiceLinkSummary>('/api/invoice-relate/create-by-yw', { ywType, ywId, rq: '2026-03-20', je })
+  expect(await link('SHOULDINCPAY', debt, '7000')).toMatchObject({ notdbInvoiceYe: 150.07 })
+  await link('SHOULDINCPAY', debt, '150.07')
+  await link('BALANCE', entry, '71.50')
+  const debts = async (notdbInvoiceYeType4Query: number) =>
+    (await ok<PagedResult<InvoiceLinkSummary>>('/api/should-inc-pay/inc-query', { notdbInvoiceYeType4Query })).data.map(openOf)
+  const entries = async () => (await ok<PagedResult<InvoiceLinkSummary>>('/api/accountBalance/query')).data.map(openOf)
+  for (const now of [7.2, 6.5]) {
+    await rate(now)
+    expect([await debts(1), await debts(-3), await entries()]).toEqual([[], [0], [0]])
+  }
+  await ok('/api/should-inc-pay/update', { ...receivable, ...inDollars, shouldIncPayId: debt, shouldJe: '1001.01' })
+  expect(await debts(1)).toEqual([6.51])
 })

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { DmType } from '@/api/masterData'
 import { right } from '@/utils/rightNames'
 import type { RightCode } from '@/utils/rights'
-import { needUnchosen, optionLists, userFieldTypes } from '../../books/config/userFields'
+import { needUnchosen, optionLists, renameChosen, userFieldTypes } from '../../books/config/userFields'
 import { codeItems as itemsOf } from '../../books/masterData/lists'
 import { createRecord, nextOrder, removeRecord, updateRecord } from '../../books/masterData/records'
 import { dmCommon } from '../../db/masterData'
@@ -53,9 +53,10 @@ function maintainedItems(path: '/api/setting/dm-commons-' | '/api/balanceHw/', r
       { rights: (body) => [right.settings, ...(otherRights[body.dmType] ?? [])], body: { dmType, dmName: fields.dmName, ...others } },
       async (member) => ({ dmId: await createRecord(member, 'codeItem', stored(member.body)) }),
     ),
-    post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, (member) => {
+    post(`${path}update`, { rights, body: { dmId, dmType: itsType, dmName, ...others } }, async (member) => {
       const { dmId, dmType, ...values } = member.body
-      return updateRecord(member, 'codeItem', dmId, stored(values), ofType(dmType))
+      if (values.dmName) await renameChosen(member, dmId, values.dmName)
+      await updateRecord(member, 'codeItem', dmId, stored(values), ofType(dmType))
     }),
     post(`${path}remove`, { rights, body: { dmId, dmType: itsType } }, async (member) => {
       await needUnchosen(member, member.body.dmId)

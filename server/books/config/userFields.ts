@@ -97,25 +97,33 @@ export const shownUserFields = (fields: Record<string, JournalUserField>, row: U
     }),
   )
 
-/** Refuses to take away an option that records have. Entries hold its id, receivables and payables its name. */
-export async function needUnchosen(member: Member, dmId: number) {
-  const { tx, company } = member
+/** The records that have an option. Entries hold its id, receivables and payables its name. */
+async function havingOption(member: Member, dmId: number) {
+  const { companyId } = member.company
   const [option] = await codeItems(member, { dmId })
   const [, owner, number] = /^(\w+)USERFIELD(\d)$/.exec(option?.dmType ?? '') ?? []
   if (!owner) return
   const key = `userField${number}` as keyof UserFields
-  const chosen =
-    owner === 'BALANCE'
-      ? tx.$count(accountBalance, and(eq(accountBalance.companyId, company.companyId), eq(accountBalance[key], String(dmId))))
-      : tx.$count(
-          shouldIncPay,
-          and(
-            eq(shouldIncPay.companyId, company.companyId),
-            eq(shouldIncPay.shouldIncPay, owner === 'SHOULDINC' ? 1 : -1),
-            eq(shouldIncPay[key], option.dmName),
-          ),
-        )
-  if (await chosen) refuse('该代码已被使用，不能删除，可以停用')
+  if (owner === 'BALANCE')
+    return { table: accountBalance, where: and(eq(accountBalance.companyId, companyId), eq(accountBalance[key], String(dmId))) }
+  const side = eq(shouldIncPay.shouldIncPay, owner === 'SHOULDINC' ? 1 : -1)
+  return { table: shouldIncPay, key, where: and(eq(shouldIncPay.companyId, companyId), side, eq(shouldIncPay[key], option.dmName)) }
+}
+
+/** Refuses to take away an option that records have. */
+export async function needUnchosen(member: Member, dmId: number) {
+  const having = await havingOption(member, dmId)
+  if (having && (await member.tx.$count(having.table, having.where))) refuse('该代码已被使用，不能删除，可以停用')
+}
+
+/** Records that hold an option's name get its new one. To be called before the option has it. */
+export async function renameChosen(member: Member, dmId: number, dmName: string) {
+  const having = await havingOption(member, dmId)
+  if (having?.key)
+    await member.tx
+      .update(shouldIncPay)
+      .set({ [having.key]: dmName })
+      .where(having.where)
 }
 
 /** Saves how a company keeps its books. */

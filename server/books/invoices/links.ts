@@ -1,10 +1,11 @@
 import { and, asc, eq, getTableColumns, inArray, sql, type SQL } from 'drizzle-orm'
 import { alias, type AnyPgColumn } from 'drizzle-orm/pg-core'
 import type { InvoicedType, InvoiceLinkSummary, RelatedInvoiceEntry } from '@/api/invoices'
-import { Exact, signOf, total } from '@/utils/decimals'
+import { Exact, rounded, signOf, total } from '@/utils/decimals'
 import { shouldIncPay } from '../../db/debts'
 import { invoice, invoiceNeed, invoiceRelate } from '../../db/invoices'
-import { moneyRate } from '../../db/masterData'
+import { accountBalance } from '../../db/journal'
+import { account, moneyRate, yuanId } from '../../db/masterData'
 import { rows, type Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -26,6 +27,10 @@ export const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 export const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
 const dated = sql`coalesce(${invoice.invoiceDate}, ${invoiceRelate.rq})`
 
+/** What is covered of a record that isn't in yuan stays covered when its currency is worth more or less than when the invoice was linked. */
+export const sinceLinked = sql`(select ${moneyRate.lastMoneyRate} from ${moneyRate}
+  where ${eq(moneyRate.dmMoneyRateId, invoiceRelate.dmMoneyRateId)}) / ${invoiceRelate.rate}`
+
 const part = alias(shouldIncPay, 'part')
 
 /** A merged receivable or payable has the invoices of its parts, too. */
@@ -41,7 +46,7 @@ const withParts = (ywType: InvoicedType, ywId: SQL | AnyPgColumn) =>
 export const invoicesOnce = (ywType: InvoicedType, ywId: SQL | AnyPgColumn) => sql`
   select ${invoiceRelate.invoiceId} as id, max(${dated}) as rq, string_agg(nullif(${invoiceRelate.bz}, ''), '，') as bz,
     min(${invoiceRelate.idx}) filter (where ${eq(invoiceRelate.ywId, ywId)}) as idx,
-    case when count(*) = 1 then max(${invoiceRelate.je}) end as own_je,
+    case when count(*) = 1 then max(${invoiceRelate.je}) end as own_je, max(${sinceLinked}) as since,
     case when sum(${counted}) < 0 then greatest(sum(${counted}), least(min(${counted}), max(${invoice.invoiceTotal})))
       else least(sum(${counted}), greatest(max(${counted}), max(${invoice.invoiceTotal}))) end as je
   from ${invoiceRelate} left join ${invoice} on ${eq(invoice.invoiceId, invoiceRelate.invoiceId)}
@@ -56,7 +61,19 @@ export const needless = (ywId: SQL | AnyPgColumn) => sql`(
   where ${eq(part.parentId, ywId)} and not ${invoiceNeed.isNeeded})`
 
 /** `isNeeded`: what somebody has said of the record itself. */
-type Summary = { ywId: number; isNeeded: boolean | null; needless: string; count: number; total: string; lastRq: string }
+type Summary = {
+  ywId: number
+  isNeeded: boolean | null
+  needless: string
+  count: number
+  total: string
+  worth: string
+  isRated: boolean
+  lastRq: string
+}
+
+/** What rounding leaves between an amount that isn't in yuan and its invoices. */
+export const oddCent = 0.01
 
 /** What the records know of their invoices, given the amount in yuan that each needs them for. */
 export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: number[]) {
@@ -65,7 +82,8 @@ export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: numb
         tx,
         sql`select record.id as "ywId", ${invoiceNeed.isNeeded} as "isNeeded",
               ${ywType === 'SHOULDINCPAY' ? needless(sql`record.id`) : sql`0`}::text as needless,
-              count(once.je)::int as count, coalesce(sum(once.je), 0)::text as total, coalesce(max(once.rq)::text, '') as "lastRq"
+              count(once.je)::int as count, coalesce(sum(once.je), 0)::text as total, coalesce(sum(once.je * coalesce(once.since, 1)), 0)::text as worth,
+              coalesce(bool_or(once.since is not null), false) as "isRated", coalesce(max(once.rq)::text, '') as "lastRq"
             from unnest(${`{${ywIds.join()}}`}::int[]) as record (id)
             left join ${invoiceNeed} on ${and(eq(invoiceNeed.ywType, ywType), eq(invoiceNeed.ywId, sql`record.id`))}
             left join lateral (${invoicesOnce(ywType, sql`record.id`)}) as once on true
@@ -73,17 +91,19 @@ export async function invoiceSummaries(tx: Db, ywType: InvoicedType, ywIds: numb
       )
     : []
   const summaryOf = new Map(found.map((summary) => [summary.ywId, summary]))
-  const untouched = { isNeeded: null, needless: '0', count: 0, total: '0', lastRq: '' }
+  const untouched = { isNeeded: null, needless: '0', count: 0, total: '0', worth: '0', isRated: false, lastRq: '' }
   return (ywId: number, whole: string): InvoiceLinkSummary => {
-    const { needless, count, total, lastRq, ...said } = summaryOf.get(ywId) ?? untouched
+    const { needless, count, total, worth, isRated, lastRq, ...said } = summaryOf.get(ywId) ?? untouched
     const isNeedless = Number(needless) !== 0 && Number(needless) === Number(whole)
     const isNeeded = said.isNeeded ?? (neededAtFirst(ywType) && !isNeedless)
     const amount = isNeedless ? new Exact(whole) : new Exact(whole).minus(needless)
     const needed = isNeeded ? amount.toNumber() : -1
+    const open = amount.minus(worth)
+    const isComplete = isRated && open.abs().lte(oddCent)
     return {
       invoiceCount: count,
       invoiceTotalJe: Number(total),
-      notdbInvoiceYe: isNeeded ? amount.minus(total).toNumber() : 0,
+      notdbInvoiceYe: isNeeded && !isComplete ? rounded(open) : 0,
       invoiceLastRq: lastRq,
       invoiceNeedJe: needed,
       notdbInvoiceNeedJe: needed,
@@ -117,6 +137,25 @@ function complete({ rq, je, bz }: SimpleInvoice) {
   return { rq, je, bz }
 }
 
+/** The currency of a record that isn't in yuan, and what it is worth now. */
+async function ratedNow(tx: Db, { ywType, ywId }: Invoiced) {
+  const { dmMoneyRateId, lastMoneyRate } = moneyRate
+  const query = tx
+    .select({ dmMoneyRateId, rate: sql<string>`${lastMoneyRate}::text` })
+    .from(moneyRate)
+    .$dynamic()
+  const [rated] =
+    ywType === 'SHOULDINCPAY'
+      ? await query.innerJoin(shouldIncPay, eq(shouldIncPay.dmMoneyRateId, dmMoneyRateId)).where(eq(shouldIncPay.shouldIncPayId, ywId))
+      : ywType === 'BALANCE'
+        ? await query
+            .innerJoin(account, eq(account.dmMoneyRateId, dmMoneyRateId))
+            .innerJoin(accountBalance, eq(accountBalance.accountId, account.accountId))
+            .where(eq(accountBalance.balanceId, ywId))
+        : []
+  return rated && rated.dmMoneyRateId !== yuanId ? rated : { dmMoneyRateId: null, rate: null }
+}
+
 /** A record that gets an invoice needs some. */
 async function add({ tx, userId, company: { companyId } }: Member, record: Invoiced, link: Link) {
   const [{ idx }] = await tx
@@ -127,7 +166,7 @@ async function add({ tx, userId, company: { companyId } }: Member, record: Invoi
       set: { isNeeded: true, lastIdx: sql`${invoiceNeed.lastIdx} + 1` },
     })
     .returning({ idx: invoiceNeed.lastIdx })
-  await tx.insert(invoiceRelate).values({ ...record, ...link, companyId, idx, createUserId: userId })
+  await tx.insert(invoiceRelate).values({ ...record, ...link, ...(await ratedNow(tx, record)), companyId, idx, createUserId: userId })
 }
 
 export const addSimpleInvoice = (member: Member, record: Invoiced, simple: SimpleInvoice) => add(member, record, complete(simple))
@@ -162,7 +201,7 @@ export async function changeLink(tx: Db, record: Invoiced, named: Named, changes
   if (!link) refuseUnlinked()
   await tx
     .update(invoiceRelate)
-    .set(link.invoiceId ? { je: changes.je ?? '0', bz: changes.bz } : complete(changes))
+    .set({ ...(link.invoiceId ? { je: changes.je ?? '0', bz: changes.bz } : complete(changes)), ...(await ratedNow(tx, record)) })
     .where(one(record, { idx: link.idx }))
 }
 

@@ -6,14 +6,14 @@ import { reportConfig, reportConfigKm } from '../../db/reports'
 import type { Member } from '../../http/access'
 import { needRecords } from '../masterData/records'
 import { fixedSubjects, subjects, type Subject } from '../masterData/subjects'
-import { outdateAll, outdateSubject } from './outdated'
+import { outdateAll } from './outdated'
 
 /** What moves between the company's own accounts, or was there before its books, is neither earned nor spent. */
 const neither = [fixedSubjects.opening, fixedSubjects.transferOut, fixedSubjects.transferIn]
 
 /** Money that is lent, borrowed or put in makes no profit either: what stands below these, unless the company lets it count. */
 const capital = [1200000, 3200000]
-export const isCapital = (parentId: number) => capital.includes(parentId)
+const isCapital = (parentId: number) => capital.includes(parentId)
 
 type Document = Omit<ReportBalanceConfig, `notdb${string}`>
 
@@ -124,7 +124,6 @@ export async function saveLeftOut(member: Member, detailType: ExcludedFrom, give
 
 /** A subject that was moved below capital, or away from there, counts as its new place says. */
 export async function moveSubject({ tx, company: { companyId } }: Member, dmBalanceKmId: number, from: number, to: number) {
-  if (isCapital(from) === isCapital(to)) return
-  await tx.delete(reportConfigKm).where(and(ofType(companyId, 0), eq(reportConfigKm.dmBalanceKmId, dmBalanceKmId)))
-  await outdateSubject(tx, companyId, dmBalanceKmId)
+  if (isCapital(from) !== isCapital(to))
+    await tx.delete(reportConfigKm).where(and(ofType(companyId, 0), eq(reportConfigKm.dmBalanceKmId, dmBalanceKmId)))
 }

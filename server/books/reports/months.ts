@@ -3,7 +3,7 @@ import { and, between, eq, getTableColumns, inArray, isNotNull, lte, min, sql } 
 import type { ReportBalanceMonthList, ReportBalanceMonthRow, ReportBalanceMonths, ReportBalanceTotals } from '@/api/reports'
 import { rounded, total } from '@/utils/decimals'
 import { shownTime } from '../../db/columns'
-import { accountMonth } from '../../db/journal'
+import { accountBalance, accountBalanceDetail, accountMonth } from '../../db/journal'
 import { account, moneyRate } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import { reportMonth } from '../../db/reports'
@@ -63,19 +63,21 @@ const longest = 600
 
 /** The months of a range, in their order: without a start from the first entries on, without an end up to today. */
 export async function monthsOf(tx: Db, companyId: number, { begin, end = today().slice(0, 7) }: Months) {
-  const start = dayjs(begin ? `${begin}-01` : ((await firstMonth(tx, companyId)) ?? `${end}-01`))
+  const start = dayjs(`${begin || (await firstMonth(tx, companyId)) || end}-01`)
   const count = dayjs(`${end}-01`).diff(start, 'month') + 1
   if (count > longest) refuse('报表月份的范围太大')
   return Array.from({ length: Math.max(count, 0) }, (_, index) => start.add(index, 'month').format('YYYY-MM'))
 }
 
 async function firstMonth(tx: Db, companyId: number) {
-  const [{ month }] = await tx
-    .select({ month: min(accountMonth.month) })
-    .from(accountMonth)
-    .innerJoin(account, eq(account.accountId, accountMonth.accountId))
-    .where(eq(account.companyId, companyId))
-  return month
+  const firstIn = async (table: typeof accountBalance | typeof accountBalanceDetail) =>
+    (
+      await tx
+        .select({ month: min(table.reportYearMonth) })
+        .from(table)
+        .where(eq(table.companyId, companyId))
+    )[0].month ?? []
+  return [await firstIn(accountBalance), await firstIn(accountBalanceDetail)].flat().sort()[0]
 }
 
 /** A row for each of the months. Those that were built have what they came to, in a scope what they come to there now. */

@@ -1,5 +1,5 @@
 import { and, asc, eq, inArray, ne, or, sql, type SQL } from 'drizzle-orm'
-import { shouldIncPay } from '../../db/debts'
+import type { shouldIncPay } from '../../db/debts'
 import { accountBalance, accountBalanceDetail } from '../../db/journal'
 import type { Db } from '../../db/db'
 import { reportConfig, reportMonth } from '../../db/reports'
@@ -54,24 +54,6 @@ export async function outdateDebts(
       companyId,
       debts.map(({ ywjyRq, reportYearMonth }) => reportYearMonth || ywjyRq.slice(0, 7)),
     )
-}
-
-/** Outdates the months of all that is booked on a subject, or owed. */
-export async function outdateSubject(tx: Db, companyId: number, subjectId: number) {
-  const monthsIn = (table: typeof accountBalance | typeof accountBalanceDetail) =>
-    tx
-      .selectDistinct({ month: table.reportYearMonth })
-      .from(table)
-      .where(and(eq(table.companyId, companyId), eq(table.dmBalanceKmId, subjectId)))
-  const months = [...(await monthsIn(accountBalance)), ...(await monthsIn(accountBalanceDetail))]
-  await outdate(
-    tx,
-    companyId,
-    months.map(({ month }) => month),
-  )
-  const { ywjyRq, reportYearMonth, dmBalanceKmId } = shouldIncPay
-  const owed = and(eq(shouldIncPay.companyId, companyId), eq(dmBalanceKmId, subjectId))
-  await outdateDebts(tx, companyId, await tx.selectDistinct({ ywjyRq, reportYearMonth }).from(shouldIncPay).where(owed))
 }
 
 /** Outdates the months of entries that settle more or less of them than before: one, or those of a query. */

@@ -9,6 +9,7 @@ vi.mock('@/api/files', () => ({ uploadBase64Img: vi.fn() }))
 vi.mock('@/utils/imageUtil', () => ({
   fileToDataUrl: async (file: File) => `data:${file.name}`,
   compressImage: vi.fn(async (file: File, quality: number) => `${file.name} at ${quality}`),
+  dataUrlToFile: (content: string) => ({ name: content, type: 'image/jpeg' }),
   rotateImage: async (content: string, degrees: number) => `${content} turned ${degrees}`,
 }))
 
@@ -68,9 +69,9 @@ test('a turn outlasts the compressions, and quality ends at the highest', async 
   const turned = turn(item)
   finish('small')
   await turned
-  expect(item).toMatchObject({ content: 'small turned 90', _quality: 0.5 })
+  expect(item).toMatchObject({ content: 'small turned 90 at 0.8', _quality: 0.5 })
 
   await Promise.all(Array.from({ length: 6 }, () => sharpen(item)))
-  expect(item).toMatchObject({ content: 'a.jpg at 1 turned 90', _quality: 1 })
-  expect(compressImage).toHaveBeenCalledTimes(6)
+  expect(item).toMatchObject({ content: 'a.jpg at 1 turned 90 at 0.8', _quality: 1 })
+  expect(compressImage).toHaveBeenCalledTimes(12)
 })

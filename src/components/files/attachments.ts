@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { uploadBase64Img, type UploadPath } from '@/api/files'
 import { useUserStore } from '@/store/session/user'
-import { compressImage, fileToDataUrl, rotateImage } from '@/utils/imageUtil'
+import { compressImage, dataUrlToFile, fileToDataUrl, rotateImage } from '@/utils/imageUtil'
 import type { StoredPic } from '@/utils/picsPreview'
 import { sleep } from '@/utils/sleep'
 
@@ -49,9 +49,15 @@ function nextStep(item: AttachmentItem, work: (file: File) => Promise<void>) {
   return step
 }
 
+/** Turning gives a PNG, which is many times as large as the photo was. */
+async function turned(content: string, degrees: number) {
+  const kind = dataUrlToFile(content, '')?.type
+  return compressImage(dataUrlToFile(await rotateImage(content, degrees), '')!, 0.8, undefined, kind)
+}
+
 async function compress(item: AttachmentItem, file: File, quality: number) {
   const content = await compressImage(file, quality)
-  item.content = item._angle ? await rotateImage(content, item._angle) : content
+  item.content = item._angle ? await turned(content, item._angle) : content
   item._quality = quality
 }
 
@@ -76,7 +82,7 @@ export function sharpen(item: AttachmentItem) {
 
 export function turn(item: AttachmentItem) {
   return nextStep(item, async () => {
-    item.content = await rotateImage(item.content ?? '', 90)
+    item.content = await turned(item.content ?? '', 90)
     item._angle = ((item._angle ?? 0) + 90) % 360
   })
 }
