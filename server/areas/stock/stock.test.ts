@@ -88,7 +88,8 @@ it('audits all documents or none, and each once', async () => {
 })
 
 it('lets what is left in a closed warehouse out, and nothing in', async () => {
-  const { ok, path, refusedTo, line, inout, move, audit, stock, list } = company
+  const { ok, path, refusedTo, line, inout, move, audit, stock, list, box, screw, unit } = company
+  const opening = (stuffId: number, initStuffSlye: number) => ({ stuffId, initStuffSlye, storeId: 1, stuffJldw: unit.dmJldwId })
   await move([line(100)])
   const waiting = await move([line(5)], {}, 0)
   await ok(path('update-warehouse'), { storeId: 1, storeName: '旧仓', isAvailable: 0 })
@@ -96,6 +97,8 @@ it('lets what is left in a closed warehouse out, and nothing in', async () => {
   expect(await refusedTo('create-stuff-inout', inout([line(1)]))).toBe(closed)
   expect(await refusedTo('create-stuff-inout', inout([line(-1)], { stuffInoutType: 'XH' }))).toBe(closed)
   expect(await refusedTo('audit-stuff-inout', audit([waiting]))).toBe(closed)
+  expect(await refusedTo('create-stuff-store-ye', opening(box.stuffId, 5))).toBe(closed)
+  expect(await refusedTo('update-stuff-store-ye', opening(screw.stuffId, 5))).toBe(closed)
   expect(await list('query-stuff-stock', { storeId: 1, isStocked: 1 })).toMatchObject([{ stuffSlye: 100 }])
   const out = await move([line(100)], { stuffInoutType: 'XH' })
   expect([await stock(), await list('query-stuff-stock', { isStocked: 1 })]).toEqual([{ 1: 0 }, []])

@@ -1,6 +1,8 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import { warehouse } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
 import type { Member } from '../../http/access'
+import { refuse } from '../../http/refusal'
 import { takeBooksTurn } from '../records/turn'
 
 /** What stands in one row of the stock list. Units are never converted into each other. */
@@ -33,6 +35,18 @@ export async function moveStock(member: Member, movements: Movement[]) {
     group by 2, 3, 4, 5
     order by 2, 3, 4, 5
     on conflict (stuff_id, store_id, assist_combine_id, stuff_jldw) do update set stuff_slye = stuff_store_ye.stuff_slye + excluded.stuff_slye`)
+}
+
+/** What is left in a closed warehouse can be taken out of it, but nothing comes in. */
+export async function needOpenWarehouses({ tx, company }: Member, movements: Pick<Movement, 'storeId' | 'stuffSl'>[]) {
+  const storeIds = movements.filter(({ stuffSl }) => Number(stuffSl) > 0).map(({ storeId }) => storeId)
+  if (!storeIds.length) return
+  const [closed] = await tx
+    .select({ storeName: warehouse.storeName })
+    .from(warehouse)
+    .where(and(eq(warehouse.companyId, company.companyId), inArray(warehouse.storeId, storeIds), eq(warehouse.isAvailable, 0)))
+    .limit(1)
+  if (closed) refuse(`仓库“${closed.storeName}”已停用，不能入库`)
 }
 
 const isAt = ({ storeId, stuffId, assistCombineId, stuffJldw }: Place) =>

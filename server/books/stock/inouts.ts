@@ -1,10 +1,8 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { Exact } from '@/utils/decimals'
-import { warehouse } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import type { Member } from '../../http/access'
-import { refuse } from '../../http/refusal'
-import { moveStock } from './index'
+import { moveStock, needOpenWarehouses } from './index'
 import { inoutScope } from './held'
 import { kinds } from '../orders/kinds'
 import { countMoved, needOrdered } from '../orders/moved'
@@ -21,18 +19,6 @@ const signed = <Line extends Pick<Row, 'stuffSl'>>(line: Line, symbol: number) =
   ...line,
   stuffSl: new Exact(line.stuffSl).times(symbol).toFixed(4),
 })
-
-/** What is left in a closed warehouse can be taken out of it, but nothing comes in. */
-async function needOpenWarehouses({ tx, company }: Member, movements: Pick<Row, 'storeId' | 'stuffSl'>[]) {
-  const storeIds = movements.filter(({ stuffSl }) => Number(stuffSl) > 0).map(({ storeId }) => storeId)
-  if (!storeIds.length) return
-  const [closed] = await tx
-    .select({ storeName: warehouse.storeName })
-    .from(warehouse)
-    .where(and(eq(warehouse.companyId, company.companyId), inArray(warehouse.storeId, storeIds), eq(warehouse.isAvailable, 0)))
-    .limit(1)
-  if (closed) refuse(`仓库“${closed.storeName}”已停用，不能入库`)
-}
 
 /** From now on they count in what is in stock, or no longer do. */
 async function count(member: Member, ids: number[], spStatus: 0 | 1) {

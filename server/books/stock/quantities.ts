@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, gt, sql, type SQL } from 'drizzle-orm'
 import type { StuffStoreYe } from '@/api/stock'
+import { Exact } from '@/utils/decimals'
 import { assistCombine, stuff } from '../../db/catalogue'
 import { stuffInout, stuffInoutDetail, stuffStoreYe } from '../../db/stock'
 import { number, orNone, orNull } from '../../db/columns'
@@ -9,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { needRecords } from '../masterData/records'
 import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
-import { recountStock, stockAt, type Place } from './index'
+import { needOpenWarehouses, recountStock, stockAt, type Place } from './index'
 import { placed } from '../catalogue/lists'
 import { inCategory } from '../catalogue/stuffRows'
 
@@ -98,6 +99,7 @@ export async function createOpening(member: Member, place: Place, opening: Openi
   const { tx, company, userId } = member
   await takeBooksTurn(member)
   await needPlace(member, place)
+  await needOpenWarehouses(member, [{ ...place, stuffSl: opening.initStuffSlye ?? '0' }])
   const made = await tx
     .insert(stuffStoreYe)
     .values({
@@ -120,10 +122,13 @@ async function holdOpening(member: Member, place: Place) {
   await takeBooksTurn(member)
   const [before] = await member.tx.select().from(stuffStoreYe).where(stockAt(member, place))
   needUnchanged(member, before ?? refuseUnknown())
+  return before
 }
 
 export async function changeOpening(member: Member, place: Place, opening: Opening) {
-  await holdOpening(member, place)
+  const { initStuffSlye } = await holdOpening(member, place)
+  const added = new Exact(opening.initStuffSlye ?? 0).minus(initStuffSlye ?? 0)
+  await needOpenWarehouses(member, [{ ...place, stuffSl: added.toFixed(4) }])
   await member.tx
     .update(stuffStoreYe)
     .set({ ...opening, lastupdateUserId: member.userId, lastupdateTime: new Date() })
