@@ -184,7 +184,7 @@ export const {
   GetMaxStuffOrderby: highestOrder('stuff'),
   CreateStuff: post<Made<Stuff>, { stuffId: number }>()('/api/stuff/create-stuff', asJson),
   UpdateStuff: post<Sent<Stuff> & InCompany, undefined>()('/api/stuff/update-stuff', asJson),
-  RemoveStuff: post<[companyId: number, stuffId: number], undefined>()('/api/stuff/remove-stuff', ofStuff),
+  RemoveStuff: post<InCompany & { stuffId: number }, undefined>()('/api/stuff/remove-stuff'),
 
   ListStuffTypes: post<InCompany, StuffType[]>()('/api/stuff/list-stuff-types', asList),
   CreateStuffType: create<StuffType>()('stuff-type'),

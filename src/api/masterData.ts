@@ -40,6 +40,7 @@ export interface DmBalanceKm extends Listed {
   companyKmType: string
   isAllowAddChild: number
   nodbIsAllowStop: number
+  lastupdateTime?: string
 }
 
 export type AccountType = 'BANK' | 'CASH' | 'ZHIFUBAO' | 'WEIXIN' | 'LICAI' | 'MEIYUAN' | 'WAIBI' | 'OTHER'

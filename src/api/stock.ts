@@ -134,7 +134,9 @@ export const {
   ),
   createStuffStoreYe: post<Made<Opening>, undefined>()('/api/stuff/create-stuff-store-ye'),
   updateStuffStoreYe: post<Sent<Opening> & InCompany, undefined>()('/api/stuff/update-stuff-store-ye'),
-  removeStuffStoreYe: post<AtPlace, undefined>()('/api/stuff/remove-stuff-store-ye', atPlace),
+  removeStuffStoreYe: post<InCompany & Pick<StuffStoreYe, 'storeId' | 'stuffId' | 'assistCombineId' | 'stuffJldw'>, undefined>()(
+    '/api/stuff/remove-stuff-store-ye',
+  ),
   getStuffSlye: post<AtPlace, { stuffSlye: number }>()('/api/stuff/get-stuff-slye', atPlace),
   /** Adds the quantity up anew from the documents. */
   refreshStuffSlye: post<AtPlace, undefined>()('/api/stuff/refresh-stuff-slye', atPlace),

@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { DmBalanceKm } from '@/api/masterData'
 import { transferSubjects } from '@/utils/subjects'
+import { shownTime } from '../../db/columns'
 import { balanceKm, companyKmState } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import { refuse } from '../../http/refusal'
@@ -45,6 +46,7 @@ export async function subjects(tx: Db, companyId: number): Promise<Subject[]> {
       companyId: balanceKm.companyId,
       isAllowAddChild: balanceKm.isAllowAddChild,
       nodbIsAllowStop: balanceKm.nodbIsAllowStop,
+      lastupdateTime: shownTime(balanceKm.lastupdateTime),
       isAvalible: sql<number>`case when ${companyKmState.isStopped} then 0 else 1 end`,
       isTop: sql<boolean>`coalesce(${companyKmState.isTop}, false)`,
     })

@@ -89,10 +89,10 @@ export const useGoodsManageStore = defineStore('goodsManage', {
       await this.queryData[mode ?? 'load'](this._query, pageSize).catch(() => {})
     },
 
-    /** Removes the commodity that is open. The list is read again, whether that succeeds or not. */
+    /** Removes the commodity that is open, if it is still as it was read. */
     async deleteById() {
-      await removeStuff(companyId(), Number(this.currentItem.stuffId))
-      await this.search('reload')
+      const { stuffId, lastupdateTime } = this.currentItem
+      await removeStuff({ companyId: companyId(), stuffId: Number(stuffId), lastupdateTime })
     },
 
     async getStuffDetail(stuffId: number) {
