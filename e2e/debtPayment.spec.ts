@@ -198,3 +198,35 @@ test('a receivable is settled otherwise; that is changed, and deleted', async ({
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(balance(page)).toHaveText('100.00')
 })
+
+test('a receipt is corrected where it was typed, and the journal with it; the journal tells what comes of a correction', async ({
+  page,
+  request,
+}) => {
+  const person = await bookkeeper(request, 1, 8000)
+  const { ask, companyId, accountId, shouldIncPayId } = person
+  await ask('/api/should-inc-pay/cancel-balance-create', { companyId, shouldIncPayId, accountId, balanceRq: today(), balanceJe: 5000 })
+  await openSettlement(page, person, 1, shouldIncPayId)
+  await card(page).click()
+  await sheet(page).getByText('修改').click()
+  await page.getByPlaceholder('请输入金额').fill('500')
+  await save(page)
+  await expect(dialog(page)).toContainText('日记账中仍为5,000.00元，是否一并修改？')
+  await confirm(page)
+  await expect(balance(page)).toHaveText('7,500.00')
+
+  await page.goto(`/accountBalance/rjzEdit?type=editor&accountId=${accountId}&balanceId=${await lastEntry(person)}`)
+  await page.getByLabel('修改金额').click()
+  await confirm(page)
+  await page.getByPlaceholder('请输入金额').fill('600')
+  await save(page)
+  await expect(dialog(page)).toContainText('未结清7,400.00元')
+  await confirm(page)
+  await expect(page.getByText('保存成功')).toBeVisible()
+})
+
+/** The one that was booked last. */
+async function lastEntry({ ask, companyId }: Person) {
+  const { data } = await ask<{ data: { balanceId: number }[] }>('/api/accountBalance/query', { companyId })
+  return Math.max(...data.map(({ balanceId }) => balanceId))
+}
