@@ -20,6 +20,12 @@ test('a template is made, changed column by column, and a pay list begins with i
   await save(page)
   await expect(page.getByText('保存成功')).toBeVisible()
   await expect(page.getByRole('heading', { name: '修改模板' })).toBeVisible()
+  for (const formula of ['c01*0.09', 'c01*0.1']) {
+    await insurance.fill(formula)
+    const stored = Promise.all(['template-update', 'template-get-by-id'].map((path) => page.waitForResponse(`**/${path}`)))
+    await save(page)
+    expect((await stored)[0].status()).toBe(200)
+  }
 
   // Below the menu that this tap closes there is a switch.
   const isValid = page.getByRole('switch').first()

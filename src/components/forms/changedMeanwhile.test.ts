@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { takeChanges, written } from './changedMeanwhile'
 
-type Line = { id?: string; _name?: string; fee?: string; sl?: string; _stored?: { name: string }; stuffSlInout?: string }
+type Line = { id?: string; colname?: string; _name?: string; fee?: string; sl?: string; _stored?: { name: string }; stuffSlInout?: string }
 
 const line = (id: string, sl: string): Line => ({ id, sl })
 const [one, two, added] = [line('1', '5'), line('2', '5'), line('', '7')]
 const replaced = '并替换了您在同一处填写的内容'
 const photo = (_name: string): Line => ({ _name })
 const fee = (fee: string): Line => ({ fee })
+const column = (colname: string, fee: string): Line => ({ colname, fee })
 
 test.each<[name: string, start: Line[], held: Line[], stored: Line[], becomes: Line[], told: string, sent?: Line[]]>([
   ['what was added stays', [one, two], [one, two, added], [line('1', '9'), two], [line('1', '9'), two, added], '现已填入表单，'],
@@ -38,6 +39,15 @@ test.each<[name: string, start: Line[], held: Line[], stored: Line[], becomes: L
     [fee('1'), fee('4'), fee('3')],
     '单，',
   ],
+  [
+    'columns keep their places',
+    [column('c01', ''), column('c02', '')],
+    [column('c01', 'mine'), column('c02', '')],
+    [column('c01', ''), column('c02', 'his')],
+    [column('c01', 'mine'), column('c02', 'his')],
+    '单，',
+  ],
+  ['a code that both have given', [], [column('c01', 'mine')], [column('c01', 'his')], [column('c01', 'his')], replaced],
   ['a fee that both have changed', [fee('1')], [fee('2')], [fee('3')], [fee('3')], replaced],
   [
     'added without an answer',

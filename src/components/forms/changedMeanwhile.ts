@@ -27,7 +27,8 @@ const textOf = (item?: Item) =>
 const isEqual = (one?: Item, other?: Item) => textOf(one) === textOf(other)
 
 /** What names it once it is stored. */
-const idOf = ({ id, mxh, inoutId, _name, _stored }: Item) => id || mxh || inoutId || _name || (_stored as Item | undefined)?.name
+const idOf = ({ id, mxh, inoutId, colname, _name, _stored }: Item) =>
+  id || mxh || inoutId || colname || _name || (_stored as Item | undefined)?.name
 
 /** By all that it says, where it has no id. */
 const keyOf = (item: Item) => String(idOf(item) || textOf(item))
@@ -64,11 +65,15 @@ function merged(start: Item[], held: Item[], stored: Item[], sent: Item[]) {
     const now = there.get(keyOf(item))
     return before && !isEqual(before, item) && !isEqual(before, now) && !isEqual(item, now)
   })
+  const added = mine.filter((item) => !known.has(keyOf(item)))
+  // Two new columns of one code: his stays who was first.
+  const taken = added.filter((item) => item.colname && there.has(keyOf(item)))
+  lost.push(...taken.filter((item) => !isEqual(item, there.get(keyOf(item)))))
   const list = stored.flatMap<Item>((item) => {
     const before = known.get(keyOf(item))
     return before && isEqual(before, item) ? (kept.get(keyOf(item)) ?? []) : item
   })
-  list.push(...mine.filter((item) => !known.has(keyOf(item))))
+  list.push(...added.filter((item) => !taken.includes(item)))
   return { list, hasNews: list.length !== mine.length || !list.every((item, at) => isEqual(item, mine[at])), hasLost: lost.length > 0 }
 }
 
