@@ -120,7 +120,7 @@ it('books one by one what was seen, and nothing for who gets nothing', async () 
   const book = (sfgzJes: string, ticked = rows) =>
     refusedTo('balance-batch-create', { ...entry, sfgzJes, salaryDetailIds: ticked.map(({ salaryDetailId }) => salaryDetailId).join() })
   await ok('/api/salary/detail-update', { ...rows[0], ...pay('张三', '30000') })
-  expect(await book('3000,3000.5,0')).toBe('400 张三的实发工资已改为30000.00元，请刷新后核对再记账。')
+  expect(await book('3000,3000.5,0')).toBe('400 张三的实发工资已改为30000.00元，请核对后再记账。')
   // A corrected number changes nothing about the pay.
   await ok('/api/salary/detail-update', { ...rows[1], smsMobile: '13900000001', lastupdateTime: undefined })
   expect([await book('0', rows.slice(2)), await book('30000,3000.5,0')]).toEqual(['400 所选人员的实发工资都是0，不需要记账。', '200 '])

@@ -48,8 +48,9 @@ const summaryOf = ({ salaryYyyyMm, salaryMc }: Sheet, { employeeName }: Row) => 
 export async function bookEach(member: Member, salaryMainId: number, rowIds: number[], given: BookingGiven, seen?: string[]) {
   const { sheet, rows: named } = await holdToBook(member, salaryMainId, rowIds)
   needUnbooked(named)
-  const changed = seen && named.find(({ salaryDetailId, sfgzJe }) => Number(seen[rowIds.indexOf(salaryDetailId)]) !== Number(sfgzJe))
-  if (changed) refuse(`${changed.employeeName}的实发工资已改为${changed.sfgzJe}元，请刷新后核对再记账。`)
+  const changed = named.filter(({ salaryDetailId, sfgzJe }) => seen && Number(seen[rowIds.indexOf(salaryDetailId)]) !== Number(sfgzJe))
+  const news = changed.map(({ employeeName, sfgzJe }) => `${employeeName}的实发工资已改为${sfgzJe}元`)
+  if (news.length) refuse(`${news.join('，')}，请核对后再记账。`)
   const negative = named.find(({ sfgzJe }) => Number(sfgzJe) < 0)
   if (negative) refuse(`${negative.employeeName}的实发工资是负数，不能记账。`)
   const rows = named.filter(({ sfgzJe }) => Number(sfgzJe))
