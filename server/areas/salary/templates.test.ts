@@ -159,6 +159,8 @@ it('lets lists follow when other columns hold the pay, but for those that are lo
   const bonus = { ...form(await ok<SalaryTemplate>('/api/salary/template-get-by-id', { tplId })), sfgzColName: 'c02' }
   await ok('/api/salary/template-update', bonus)
   expect(await pays()).toMatchObject({ open: [3967, null], locked: [4107, null], booked: [8000, null] })
+  await sheetOf([], { name: 'booked', copyLast: '2', yyyyMM: '2026-04' })
+  expect((await sheets())[0]).toMatchObject({ salaryYyyyMm: '2026-04', sfgzJe: 4007 })
 })
 
 it('pays by a changed formula from the next sheet on', async () => {

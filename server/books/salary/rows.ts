@@ -165,6 +165,12 @@ export function workedOut({ columns, ...paying }: Calculated, count: number) {
     withoutUnfit(columns, workOut({ ...noValues, ...before }, keeps), before)
 }
 
+/** Values, where other columns hold the pay than in the row that they come from: what these don't say is as it was paid. */
+export function withPay({ yfgzColname, sfgzColname }: Pick<Sheet, 'yfgzColname' | 'sfgzColname'>, values: ColumnValues, paid: Row) {
+  const of = (code: ColumnCode, amount: string) => (values[code] || !Number(amount) ? {} : { [code]: amount })
+  return { ...values, ...of(yfgzColname, paid.yfgzJe), ...of(sfgzColname, paid.sfgzJe) }
+}
+
 /** Lists are read as a whole, and copied in one query. */
 const mostRows = 5000
 

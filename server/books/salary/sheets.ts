@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises'
 import { and, desc, eq, getTableColumns, sql, type SQL } from 'drizzle-orm'
-import type { ColumnValues, SalaryMain, SalarySheet } from '@/api/salary'
+import type { SalaryMain, SalarySheet } from '@/api/salary'
 import { withoutStopped } from '@/utils/salaryFormula'
 import { between } from '../../db/filters'
 import { salaryMain } from '../../db/salary'
@@ -11,7 +11,7 @@ import { timeText } from '../../time'
 import { unlinkAll } from '../ledger'
 import { holdForChange, noteChange, sheetScope, type Sheet } from './held'
 import { matchingRows, type RowsAsked } from './filter'
-import { begun, insertRows, rowsOfSheets, shownRows, workedOut } from './rows'
+import { begun, insertRows, rowsOfSheets, shownRows, withPay, workedOut, type Row } from './rows'
 import { keepTemplate, shownTemplate, type WithColumns } from './templates'
 
 /** Counted whenever a sheet is read, so that nothing can go out of step with its rows. */
@@ -136,10 +136,11 @@ async function copiedRows(member: Member, template: WithColumns, copyLast: CopyL
   const first = begun(template)
   const withoutOld = withoutStopped(template.columns, template)
   const workOut = withValues && workedOut(template, found.length)
-  const valuesOf = (columns: ColumnValues) => (workOut ? workOut(withoutOld(columns)) : first)
+  const valuesOf = (row: Row) => (workOut ? withPay(template, workOut(withoutOld(row.columns)), row) : first)
   const copied = []
-  for (const { deptName, employeeName, smsMobile, columns } of found) {
-    copied.push({ deptName, employeeName, smsMobile, columns: valuesOf(columns) })
+  for (const row of found) {
+    const { deptName, employeeName, smsMobile } = row
+    copied.push({ deptName, employeeName, smsMobile, columns: valuesOf(row) })
     // Long formulas take a while: what others ask for comes in between.
     await setImmediate()
   }

@@ -9,7 +9,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { needUnchanged } from '../records/unchanged'
 import { noteChange, type Sheet } from './held'
-import { hasSameValues, rowsOfSheets, workedOut, writeRows, type Row } from './rows'
+import { hasSameValues, rowsOfSheets, withPay, workedOut, writeRows, type Row } from './rows'
 import {
   fieldsOf,
   holdTemplate,
@@ -40,9 +40,8 @@ function repaid(rows: Row[], { columns, yfgzColname, sfgzColname }: WithColumns)
   const steps = columns.map((column) => ({ ...column, y: 0 as const }))
   const workOut = workedOut({ columns: steps, yfgzColname, sfgzColname }, rows.length)
   return rows.map((before) => {
-    const values = { ...before.columns, ...workOut(before.columns, (code) => Boolean(before.columns[code])) }
-    if (!values[yfgzColname] && Number(before.yfgzJe)) values[yfgzColname] = before.yfgzJe
-    if (!values[sfgzColname] && Number(before.sfgzJe)) values[sfgzColname] = before.sfgzJe
+    const found = { ...before.columns, ...workOut(before.columns, (code) => Boolean(before.columns[code])) }
+    const values = withPay({ yfgzColname, sfgzColname }, found, before)
     const { deptName, employeeName, smsMobile } = before
     return { before, deptName, employeeName, smsMobile, columns: values, ...payOf({ yfgzColname, sfgzColname }, values) }
   })
