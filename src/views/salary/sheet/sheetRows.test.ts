@@ -41,17 +41,18 @@ test('one entry for several rows names them as far as there is room', () => {
   expect(mergedSum(many)).toBe('6.00')
 })
 
-test('a form that is open when the template changes follows it, but for what was typed over a result', () => {
-  const sheet = (insurance: string, ...more: SalaryColumn[]) => {
+test('a form that is open when the template changes follows it, but for what was typed over a result, and pays nothing that was stopped', () => {
+  const sheet = (insurance: string, bonus: 0 | 1, ...more: SalaryColumn[]) => {
     const formulas = { c03: 'c01*0.03', c04: insurance, c05: 'c01-c03-c04' }
     const columns = [
       columnNamed('c01', ''),
+      { ...columnNamed('c02', '奖金'), y: bonus },
       ...Object.entries(formulas).map(([code, f]) => ({ ...columnNamed(code as 'c03', ''), f })),
       ...more,
     ]
     return { columns, salaryMain: {} } as Sheet
   }
-  const model = { deptName: '', employeeName: '张三', smsMobile: '', c01: '5000', c03: '99', c04: '400.00', c05: '4450.00' }
-  followTemplate(model, sheet('c01*0.08'), sheet('c01*0.105', { ...columnNamed('c06', '餐补'), def: '300' }))
-  expect(model).toMatchObject({ employeeName: '张三', c03: '99', c04: '525.00', c05: '4376.00', c06: '300' })
+  const model = { deptName: '', employeeName: '张三', smsMobile: '', c01: '5000', c02: '500', c03: '99', c04: '400.00', c05: '4450.00' }
+  followTemplate(model, sheet('c01*0.08', 1), sheet('c01*0.105', 0, { ...columnNamed('c06', '餐补'), def: '300' }), true)
+  expect(model).toMatchObject({ employeeName: '张三', c02: '', c03: '99', c04: '525.00', c05: '4376.00', c06: '300' })
 })
