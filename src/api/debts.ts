@@ -166,6 +166,8 @@ export interface ShouldIncPayCancelRecord {
   ywTitle: string
   cancelRq: string
   cancelJe: number
+  /** In yuan. */
+  notdbCancelJe: number
   dmMoneyRateId: number
   notdbMoneyRate: number
   notdbMoneyJldw: string
@@ -188,8 +190,6 @@ export interface BookedEntry {
 
 /** A settlement in the reports, with what it settles. */
 export interface ReportedCancel extends ShouldIncPayCancelRecord {
-  /** In yuan. */
-  notdbCancelJe: number
   balanceIncPay: IncPay
   mainShouldIncPay: ShouldIncPayRecord
 }

@@ -154,7 +154,7 @@ describe('the payment of a claim', () => {
   })
 
   it('takes of a transfer what is open, and leaves the rest to others', async () => {
-    const { ok, refused, book, spent, claimToPay, claim, entriesOfClaim, byMoney } = company
+    const { ok, refused, book, spent, claimToPay, claim, entriesOfClaim, byMoney, payment } = company
     const feeOf = async (feeJe: string) => {
       const [{ feeTypeDmId }] = Object.values(await ok<Record<string, { dmId: number }>>('/api/baoxiao/get-bx-fee-types')).map(
         ({ dmId }) => ({ feeTypeDmId: dmId }),
@@ -162,6 +162,12 @@ describe('the payment of a claim', () => {
       return claimToPay({ feeList: JSON.stringify([{ feeTypeDmId, feeJe }]) })
     }
     const [one, other, third] = [await feeOf('100'), await feeOf('200'), await feeOf('50')]
+    const [offset, next] = [await feeOf('100'), await feeOf('60')]
+    await ok(save, { baoxiaoId: offset, ...payment({ cnYujieJe: '60', cnShifuJe: '40' }) })
+    const both = await book({ ...spent, balanceJe: '100' })
+    for (const baoxiaoId of [offset, next]) await ok(byEntry, { ...byMoney(baoxiaoId, both), isForce: 1 })
+    expect((await entriesOfClaim(offset)).balanceList[0].uses.map(({ je }) => je)).toEqual([40, 60])
+
     const transfer = await book({ ...spent, balanceJe: '300' })
     await ok(byEntry, byMoney(one, transfer))
     expect(await refused(byEntry, byMoney(one, transfer))).toBe('400 已关联当前记录')

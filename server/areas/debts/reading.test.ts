@@ -104,7 +104,7 @@ it('lists what was asked for, by every condition', async () => {
   for (const nothing of [{ beginShouldRq: '2026-03-31' }, { beginShouldRq: '2026-04-01', queryShouldYeType: -2 }])
     expect(await older({ ...nothing, dmPartnerId })).toEqual([])
   // Of no day.
-  expect(await older({ beginShouldRq: '2020-01-01' })).toEqual([{ incPay: 1, count: 1, ye: 3 }])
+  expect(await older({ beginShouldRq: '2020-01-01' })).toEqual([{ incPay: 1, count: 1, ye: 3, since: '2026-03-01' }])
 
   const page = await ok<PagedResult<ShouldIncPayRecord>>(path('inc-query'), { startLimit: 1, countLimit: 2 })
   expect([names(page), page.hasMore, page.nextIndex]).toEqual([['dollars', 'overpaid'], true, 3])

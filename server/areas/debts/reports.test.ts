@@ -94,7 +94,7 @@ it('sums and lists what was settled, by its own day or that of its entry', async
 })
 
 it('counts the yuan by which a debt in dollars was settled, whatever these are worth later', async () => {
-  const { ok, owe, named, inDollars, book, earned, choice, advanceBy, byAdvance } = await advanceCompany(server)
+  const { ok, owe, named, inDollars, book, earned, choice, settlements, advanceBy, byAdvance } = await advanceCompany(server)
   const debt = () => owe({ ...inDollars, shouldJe: '100' })
   const [otherwise, byEntry, inAdvance] = [await debt(), await debt(), await debt()]
   const fields = { dmMoneyRateId: 1, cancelJe: '700', ywTitle: '抵账', cancelRq: '2026-03-31' }
@@ -106,6 +106,7 @@ it('counts the yuan by which a debt in dollars was settled, whatever these are w
   expect(data.map(({ notdbCancelJe }) => notdbCancelJe).sort()).toEqual([300, 700, 715])
   const { sip_report_month_cancel_ys: sums } = await ok<Record<string, CancelReportRow[]>>(path('report-cancel-main'))
   expect(sums).toMatchObject([{ sumCancelJe: 1715, sumCancelJe_balance: 715 }])
+  expect(await settlements(byEntry)).toMatchObject([{ notdbCancelJe: 715 }])
 })
 
 it("tells members only of their group's debts where the company says so", async () => {

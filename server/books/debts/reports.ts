@@ -4,17 +4,15 @@ import type { CancelReportRow, DebtReportRow, ReportedCancel, SettledBy } from '
 import type { IncPay } from '@/api/journal'
 import type { PagedResult } from '@/api/kit'
 import { between, onDays } from '../../db/filters'
-import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { accountBalance, balanceLink } from '../../db/journal'
-import { account, moneyRate, partner, yuanId } from '../../db/masterData'
+import { accountBalance } from '../../db/journal'
+import { moneyRate, partner } from '../../db/masterData'
 import type { Member } from '../../http/access'
 import { pageOf, type Page } from '../../http/paging'
-import { inCurrency } from '../writeOffs/amounts'
 import { topmost } from './filter'
 import { debtScopes, toDebts } from './held'
 import { debtPage, debtRows } from './rows'
-import { settlementFields } from './settlements'
+import { inYuan, settlementFields } from './settlements'
 
 interface Asked {
   /** Both ends included. Of debts their business days; of settlements their own. */
@@ -94,15 +92,7 @@ export async function debtsByPartner(member: Member, asked: Asked): Promise<Debt
     .orderBy(desc(shouldJe), partner.dmPartnerId)
 }
 
-const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
-  join ${account} on ${eq(account.accountId, accountBalance.accountId)}
-  where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, shouldIncPayCancel.cancelId), eq(account.dmMoneyRateId, yuanId))}
-  union all select ${shouldIncPayCancel.advanceJe} from ${ysyfyj}
-  where ${and(eq(shouldIncPayCancel.ywType, 'YSYFYJ'), eq(ysyfyj.ysyfyjId, shouldIncPayCancel.ywId), eq(ysyfyj.dmMoneyRateId, yuanId))}`
-
-/** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
-const settledYuan = sql`${share} * case ${shouldIncPayCancel.dmMoneyRateId} when ${yuanId} then ${shouldIncPayCancel.cancelJe}
-  else coalesce(sign(${shouldIncPayCancel.cancelJe}) * (${paidInYuan}), ${inCurrency(shouldIncPayCancel.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
+const settledYuan = sql`${share} * ${inYuan}`
 
 const sumSettled = (only?: SQL) => sql<number>`coalesce(sum(${settledYuan}) ${only ? sql`filter (where ${only})` : sql``}, 0)::float8`
 

@@ -1,9 +1,11 @@
-import { and, asc, eq, inArray, or, type SQL } from 'drizzle-orm'
+import { and, asc, eq, inArray, or, sql, type SQL } from 'drizzle-orm'
 import type { Deductions, SettledBy, ShouldIncPayCancelRecord } from '@/api/debts'
 import type { IncPay } from '@/api/journal'
 import { Exact, signOf, total } from '@/utils/decimals'
+import { ysyfyj } from '../../db/advances'
 import { shouldIncPay, shouldIncPayCancel } from '../../db/debts'
-import { moneyRate } from '../../db/masterData'
+import { accountBalance, balanceLink } from '../../db/journal'
+import { account, moneyRate, yuanId } from '../../db/masterData'
 import type { Db } from '../../db/db'
 import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
@@ -12,7 +14,7 @@ import { isUsedUp } from '../ledger/taken'
 import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
-import { payableFrom, deductions } from '../writeOffs/amounts'
+import { deductions, inCurrency, payableFrom } from '../writeOffs/amounts'
 import { correctBooked } from '../writeOffs/booked'
 import { describe } from '../writeOffs/entries'
 import { deduct, recountDebts } from './balance'
@@ -21,11 +23,22 @@ import { settlementBook, sources } from './sources'
 
 const settlement = shouldIncPayCancel
 
+const paidInYuan = sql`select ${balanceLink.je} from ${balanceLink} join ${accountBalance} on ${eq(accountBalance.balanceId, balanceLink.balanceId)}
+  join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+  where ${and(eq(balanceLink.ywType, 'SHOULDINCPAY'), eq(balanceLink.ywId, settlement.cancelId), eq(account.dmMoneyRateId, yuanId))}
+  union all select ${settlement.advanceJe} from ${ysyfyj}
+  where ${and(eq(settlement.ywType, 'YSYFYJ'), eq(ysyfyj.ysyfyjId, settlement.ywId), eq(ysyfyj.dmMoneyRateId, yuanId))}`
+
+/** In a query of settlements with what they settle: what was paid in yuan counts as these, whatever the record's currency is worth now. */
+export const inYuan = sql`case ${settlement.dmMoneyRateId} when ${yuanId} then ${settlement.cancelJe}
+  else coalesce(sign(${settlement.cancelJe}) * (${paidInYuan}), ${inCurrency(settlement.countedJe, shouldIncPay.dmMoneyRateId, yuanId)}) end`
+
 /** As the app is told of them. */
 export const settlementFields = {
   ...shownWriteOff(settlement),
   shouldIncPayId: settlement.shouldIncPayId,
   shouldIncPay: shouldIncPay.shouldIncPay,
+  notdbCancelJe: sql<number>`${inYuan}::float8`,
 }
 
 const settlements = (tx: Db) =>

@@ -45,8 +45,11 @@ const uncovered = ({ baoxiaoJe, linkedYujieJe, cnShifuUserid, cnShifuJe, linkedS
 /** How much of it an entry can pay, or borrowed money cover. */
 export async function openOfClaim(member: Member, baoxiaoId: number, purpose: string) {
   const claim = await holdClaimToPay(member, baoxiaoId)
-  // An entry is what a payment that was saved consists of.
-  return purpose === '预借' ? uncovered(claim) : uncovered({ ...claim, cnShifuUserid: null })
+  if (purpose === '预借') return uncovered(claim)
+  // An entry is what a payment that was saved consists of. What the cashier has set off beside it was borrowed, not paid.
+  const { baoxiaoJe, cnShifuUserid, cnShifuJe, cnYujieJe, linkedShifuJe } = claim
+  const paid = Exact.max(new Exact(baoxiaoJe).minus((cnShifuUserid && cnYujieJe) || 0), cnShifuJe ?? 0)
+  return Exact.min(uncovered({ ...claim, cnShifuUserid: null }), paid.minus(linkedShifuJe))
 }
 
 /** The claim as advances are written off with it. */

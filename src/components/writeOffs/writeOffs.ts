@@ -12,6 +12,8 @@ import type { ListLook, Operations } from '../lists/listConfig'
 export interface WriteOff<Kind extends string> extends Omit<YsyfyjCancelRecord, 'ysyfyjId' | 'ywType' | 'lastupdateUserid'> {
   ywType: Kind
   updateUserName: string
+  /** In yuan, where that is kept: its currency may be worth something else now. */
+  notdbCancelJe?: number
 }
 
 /** As its form sends it. */
@@ -53,12 +55,10 @@ export interface WriteOffTable<Kind extends string, Settled = never> {
   removed: () => unknown
 }
 
-type Settled = Pick<WriteOff<string>, 'cancelJe' | 'notdbMoneyJldw' | 'notdbMoneyRate'>
+type Settled = Pick<WriteOff<string>, 'cancelJe' | 'notdbCancelJe' | 'notdbMoneyJldw' | 'notdbMoneyRate'>
 
-const sum = ({ cancelJe, notdbMoneyJldw, notdbMoneyRate }: Settled) =>
-  numberFormat(cancelJe) +
-  notdbMoneyJldw +
-  (notdbMoneyJldw === '元' ? '' : `（${numberFormat(decimalMultiply(cancelJe, notdbMoneyRate))}元）`)
+const sum = ({ cancelJe, notdbMoneyJldw, notdbMoneyRate, notdbCancelJe = decimalMultiply(cancelJe, notdbMoneyRate) }: Settled) =>
+  numberFormat(cancelJe) + notdbMoneyJldw + (notdbMoneyJldw === '元' ? '' : `（${numberFormat(notdbCancelJe)}元）`)
 
 /** Their rows and sheets. `jump` leads to the record that has settled a part. */
 export function writeOffLook<Kind extends string, Settled>(

@@ -100,8 +100,8 @@ test('a record and what has settled it are those that were asked for, or none', 
   const debts = useShouldIncPayStore()
   server['get-all-by-id'] = { record: debt(), parent: null, childList: null }
   server['cancel-list'] = [
-    { cancelJe: 100.1, notdbMoneyRate: 1 },
-    { cancelJe: 10, notdbMoneyRate: 6.5 },
+    { cancelJe: 100.1, notdbCancelJe: 100.1 },
+    { cancelJe: 10, notdbCancelJe: 65 },
   ]
   await Promise.all([debts.needDetail(5, 1), debts.cancelList.open({ shouldIncPayId: 5, shouldIncPay: 1 })])
   await debts.needDetail(5, 1)

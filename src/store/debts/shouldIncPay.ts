@@ -92,7 +92,7 @@ export const useShouldIncPayStore = defineStore('shouldIncPay', {
     /** In yuan, over the rows that are there. */
     totals: ({ queryData }) => debtTotals(queryData.data),
     /** In yuan, of what has settled the record. */
-    totalCancel: ({ cancelList }) => sumsOf(cancelList.data).inYuan(({ cancelJe }) => cancelJe),
+    totalCancel: ({ cancelList }) => sumsOf(cancelList.data).sum(({ notdbCancelJe }) => notdbCancelJe),
   },
 
   actions: {
