@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
-import { newPerson, signIn, type Person } from './people'
-import { card, chooseIn, confirm, dialog, sheet, today, total } from './screen'
+import { newMember, newPerson, signIn, type Person } from './people'
+import { card, chooseIn, confirm, dialog, field, save, sheet, today, total } from './screen'
 
 /** How receivables (1) and payables (-1) are called, and where they are listed. */
 const sides = {
@@ -95,6 +95,21 @@ test('beside other records receivables are looked at', async ({ page, request })
   await expect(page.getByText('应收账核销')).toBeVisible()
   await expect(page.getByText('核销明细')).toBeVisible()
   await expect(page.getByText('录入收款信息')).toBeHidden()
+})
+
+test('who keeps receivables without settling them notes what came in', async ({ page, request }) => {
+  const admin = await newPerson(request)
+  await bookkeeper(page, admin, '1', 100)
+  await signIn(page, await newMember(request, admin, [4011]))
+  await page.goto(sides['1'].list)
+  await card(page).getByText('查看').click()
+  await field(page, '收款金额').locator('input').fill('60')
+  await field(page, '收款日期').getByText('今天').click()
+  await field(page, '收款账户').click()
+  await page.locator('.tree-row:visible', { hasText: '现金' }).click()
+  await save(page)
+  await expect(page.getByText('核销金额合计：60.00元')).toBeVisible()
+  await expect(page.getByText('选择核销方式')).toBeHidden()
 })
 
 test('a condition that was let go of stays so after a record was opened, until it is reset', async ({ page, request }) => {

@@ -37,9 +37,10 @@ const addStyle = (address: string) =>
   })
 
 /** What came with the page but for its style sheet, which browsers never ask for again, looks like nothing. */
-export const pageStyle = () => {
-  const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')]
-  return Promise.all(links.filter(({ sheet }) => !sheet?.cssRules.length).map(({ href }) => addStyle(href)))
+export async function pageStyle() {
+  if (getComputedStyle(document.documentElement).getPropertyValue('--gap')) return
+  const links = document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')
+  await Promise.all(Array.from(links, ({ href }) => addStyle(href)))
 }
 
 const files = new Map<string, Promise<unknown>>()
