@@ -33,8 +33,12 @@ export function useAlong(ywType: AlongWith['ywType']) {
       const corrected = columns.filter(([, column]) => column in after && text(after, column) !== text(before, column))
       const said = corrected.flatMap(([name, column]) => ((after as Fields)[column] === undefined ? [] : [[name, text(after, column)]]))
       if (!said.length) return true
-      showLoading()
-      const { data: records } = await listAlong({ companyId: companyId(), ywType, ywId, ...Object.fromEntries(said) }).finally(clearLoading)
+      // Mostly the answer is there at once.
+      const timer = setTimeout(showLoading, 300)
+      const { data: records } = await listAlong({ companyId: companyId(), ywType, ywId, ...Object.fromEntries(said) }).finally(() => {
+        clearTimeout(timer)
+        clearLoading()
+      })
       if (!records.length) return true
       const keys = ref(records.filter(({ takes, isUsual }) => takes.length && isUsual).map(({ key }) => key))
       const message = () =>
