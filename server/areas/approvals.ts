@@ -10,7 +10,7 @@ import { readDocument } from '../books/config/documents'
 import { countOlderSheets, sheetsToCheck } from '../books/salary/audit'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { flag, id, optionalDay, optionalId, page, safeText } from '../http/fields'
+import { flag, id, optionalDay, optionalId, page, safeName, safeText } from '../http/fields'
 
 const shenpiId = id('审批')
 const operUserId = id('审批人')
@@ -92,7 +92,7 @@ export const templateEndpoints = [
   post('/api/shenpi/sp-tpl-list', { body: { ywType } }, (member) => templates(member, member.body.ywType)),
   post(
     '/api/shenpi/sp-tpl-save',
-    { body: { shenpiId, title: safeText('模板名称').refine(Boolean, '请输入标题'), tplId: optionalId('审批模板') } },
+    { body: { shenpiId, title: safeName('模板名称').refine(Boolean, '请输入标题'), tplId: optionalId('审批模板') } },
     (member) => saveTemplate(member, member.body.shenpiId, member.body.title, member.body.tplId),
   ),
   post('/api/shenpi/sp-tpl-select', { unread: ['shenpiId', 'ywTitle'], body: { ...submitted, tplId } }, (member) =>

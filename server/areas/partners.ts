@@ -8,7 +8,7 @@ import { changePartner, createPartner, removePartner } from '../books/partners/r
 import { matchingPartners, partnerPage, partnerRow } from '../books/partners/rows'
 import { checkCode } from '../http/checkCode'
 import { post } from '../http/endpoint'
-import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeText, text, whole } from '../http/fields'
+import { chosen, id, onOrOff, optionalDay, optionalId, page, reference, requiredText, safeName, text, whole } from '../http/fields'
 
 const rights = [right.customers] as const
 
@@ -64,7 +64,7 @@ const linkmanFields = z
   })
   .partial().shape
 
-const optionName = safeText('名称').refine(Boolean, '名称不能为空')
+const optionName = safeName('名称').refine(Boolean, '名称不能为空')
 const lbNo = whole('类别', { min: 1, max: 3 }).transform((value) => value as ListedCategory)
 
 const partners = [

@@ -1,5 +1,5 @@
 import { z, type ZodRawShape } from 'zod'
-import { validateUtil } from '@/utils/validateUtil'
+import { unfitting, validateUtil } from '@/utils/validateUtil'
 import { ArrivingFile } from '../adapters/fileStore'
 import { needFewItems } from './forms'
 import { isKnownPassword } from './knownPasswords'
@@ -51,9 +51,16 @@ export const requiredText = (label: string, max = 126) =>
       .max(max, `${label}不能超过${max}个字`),
   )
 
+const safe =
+  (pattern: RegExp) =>
+  (label: string, max = 126) =>
+    text(label, max).refine((value) => pattern.test(value), {
+      error: ({ input }) => unfitting(String(input), `${label}有不合规的字符`, pattern),
+    })
+
 /** A text that the forms accept too: no markup, no control characters. */
-export const safeText = (label: string, max = 126) =>
-  text(label, max).refine((value) => value === '' || validateUtil.safeText.test(value), `${label}有不合规的字符`)
+export const safeText = safe(validateUtil.safeText)
+export const safeName = safe(validateUtil.safeName)
 
 export const id = (label = '记录') =>
   z.preprocess(

@@ -16,9 +16,11 @@ const cases: Record<keyof typeof validateUtil, { takes: string[]; refuses: strin
     takes: ['', '差旅_费#1+2/（3）：4，5', '艾力·买买提', '(a):b,c-d', long(126)],
     refuses: ['差 旅', 'a.b', '<a>', long(127)],
   },
+  safeName: { takes: ['门店 1：主管'], refuses: ['甲×乙', '甲～乙', 'a & b'] },
   safeText: {
     takes: [
       '',
+      '7～12月 28人×65',
       'a=b; 100%',
       '￥３５０ ¥12',
       '艾力·买买提',
@@ -50,5 +52,6 @@ test.each<[keyof typeof validateUtil, text: string, boolean | string]>([
   ['decimal2', '-', '请输入正确的金额。'],
   ['decimal4', '.', '请输入正确的数字。'],
   ['safeText', long(130), '最多126个字，现在有130个。'],
-  ['safeText', `"${long(130)}`, false],
-])('%s of %s', (name, text, expected) => expect(fits(validateUtil[name], text)).toBe(expected))
+  ['safeText', `"${long(130)}`, '不合规（"）'],
+  ['safeText', '水 & 电…--〇…', '不合规（& … -- 〇）'],
+])('%s of %s', (name, text, expected) => expect(fits(validateUtil[name], text, '不合规')).toBe(expected))

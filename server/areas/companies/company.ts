@@ -6,7 +6,7 @@ import { saveConfig } from '../../books/config/userFields'
 import { join, newInviteCode } from '../../books/people/members'
 import { startCompany } from '../../books/masterData/startCompany'
 import { post } from '../../http/endpoint'
-import { requiredText, safeText, text } from '../../http/fields'
+import { requiredText, safeName, safeText, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 
 const companyName = requiredText('公司名')
@@ -47,7 +47,7 @@ export const companies = [
       demo: false,
       body: {
         companyName: companyName.optional(),
-        companyAlias: safeText('公司简称').optional(),
+        companyAlias: safeName('公司简称').optional(),
         companyDomain: safeText('所在行业', 60).optional(),
       },
     },

@@ -4,7 +4,7 @@ import { closeInvite, inviteOf, invites, mayBeInvited, needOwnCompany, openInvit
 import type { Db } from '../../db/db'
 import { user } from '../../db/session'
 import { post } from '../../http/endpoint'
-import { flag, id, optionalId, requiredText, safeText } from '../../http/fields'
+import { flag, id, optionalId, requiredText, safeName, safeText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { takeMembersTurn } from './turn'
 
@@ -37,7 +37,7 @@ export const invitations = [
 
   post(
     '/api/user/invite-allow-refuse',
-    { who: 'user', body: { inviteId: id('申请'), isAllow: flag(), roleId: optionalId('角色'), userAlias: safeText('别名') } },
+    { who: 'user', body: { inviteId: id('申请'), isAllow: flag(), roleId: optionalId('角色'), userAlias: safeName('别名') } },
     async ({ tx, userId, body: { inviteId, isAllow, roleId, userAlias } }) => {
       const invite = await inviteOf(tx, inviteId)
       if (!invite || invite.inviteUserId !== invite.userId) refuse('没有这条申请')
@@ -69,7 +69,7 @@ export const invitations = [
     {
       rights,
       limits: [{ max: 60, minutes: 10 }],
-      body: { ...invitee, roleId: optionalId('角色'), userAlias: safeText('别名'), inviteSm: safeText('留言') },
+      body: { ...invitee, roleId: optionalId('角色'), userAlias: safeName('别名'), inviteSm: safeText('留言') },
     },
     async ({ tx, userId, company: { companyId }, body: { roleId, userAlias, inviteSm, ...invitee } }) => {
       await takeMembersTurn(tx, companyId, userId)

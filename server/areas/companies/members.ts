@@ -6,7 +6,7 @@ import { leave, memberOf, needAdmin, needRole, noticeSwitches, releaseUndecided,
 import { companyMember } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
-import { flag, id, jsonObject, optionalId, safeText } from '../../http/fields'
+import { flag, id, jsonObject, optionalId, safeName } from '../../http/fields'
 import { forbid, refuse } from '../../http/refusal'
 import { takeMembersTurn } from './turn'
 
@@ -44,7 +44,7 @@ export const members = [
         userId: memberId,
         roleId: optionalId('角色').optional(),
         isAdmin: flag().optional(),
-        userAlias: safeText('别名').optional(),
+        userAlias: safeName('别名').optional(),
         isAllowReceiveWxMsg: notices.optional(),
       },
     },

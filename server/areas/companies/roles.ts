@@ -7,14 +7,14 @@ import { rightsFor } from '../../books/people/rights'
 import { companyInvite, companyMember, role, roleRight } from '../../db/companies'
 import type { Db } from '../../db/db'
 import { post } from '../../http/endpoint'
-import { flag, id, safeText } from '../../http/fields'
+import { flag, id, safeName, safeText } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { timeText } from '../../time'
 import { takeMembersTurn } from './turn'
 
 const rights = [right.members] as const
 const roleId = id('角色')
-const roleName = safeText('角色名称').refine(Boolean, '角色名称不能为空')
+const roleName = safeName('角色名称').refine(Boolean, '角色名称不能为空')
 
 const rightsIn = async (tx: Db, companyId: number) => rightsFor(await readConfig(tx, companyId, 'ccc_goods_menu_jsons'))
 

@@ -1,7 +1,7 @@
 import { z, type ZodRawShape } from 'zod'
 import type { ColumnCode } from '@/api/salary'
 import { right } from '@/utils/rightNames'
-import { validateUtil } from '@/utils/validateUtil'
+import { unfitting, validateUtil } from '@/utils/validateUtil'
 import { needReader } from '../../books/salary/held'
 import { columnCodes } from '../../books/salary/rows'
 import { post, type Complete, type Context, type Held } from '../../http/endpoint'
@@ -29,7 +29,8 @@ const unfit = '输入的内容有不合规的字符。'
 
 /** As the forms' own rule says. */
 export const title = (label: string) => text(label).refine((value) => validateUtil.title.test(value), unfit)
-export const safe = (label: string) => text(label).refine((value) => validateUtil.safeText.test(value), unfit)
+export const safe = (label: string, pattern: RegExp = validateUtil.safeText) =>
+  text(label).refine((value) => pattern.test(value), { error: ({ input }) => unfitting(String(input), unfit, pattern) })
 
 export const paging = { startLimit: whole('页码', { fallback: 0 }), countLimit: whole('每页条数', { min: 1, max: 500, fallback: 15 }) }
 

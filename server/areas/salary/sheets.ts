@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { right } from '@/utils/rightNames'
+import { validateUtil } from '@/utils/validateUtil'
 import { readDocument } from '../../books/config/documents'
 import { needReader, sheetScope } from '../../books/salary/held'
 import { createSheet, lockSheet, removeSheet, sheetPage, sheetShown, sheetToCopy, updateNote, updateSheet } from '../../books/salary/sheets'
@@ -9,7 +10,7 @@ import { refuse } from '../../http/refusal'
 import { itsMonth, monthAsked, paging, payRights, safe, salaryMainId, shown, tplId } from './fields'
 
 const copyLast = z.enum(['0', '1', '2', '3'], '复制方式不正确')
-const sheetFields = { yyyyMM: itsMonth, name: safe('名称').refine(Boolean, '名称不能为空'), bzu: safe('备注') }
+const sheetFields = { yyyyMM: itsMonth, name: safe('名称', validateUtil.safeName).refine(Boolean, '名称不能为空'), bzu: safe('备注') }
 
 /** What a change leaves out stays as it is. */
 const sheetChanges = z.object({ ...sheetFields, isAvailable: onOrOff() }).partial()

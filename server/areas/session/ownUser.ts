@@ -9,7 +9,7 @@ import { closeInvitesOf, leave, mayLeave } from '../../books/people/members'
 import { mergeUsers } from '../../books/people/mergeUsers'
 import { endSession, endSessions, heldUser, signIn, userByMobile } from '../../books/people/users'
 import { get, post, type Limit } from '../../http/endpoint'
-import { mobile, password, requiredText, safeText, text } from '../../http/fields'
+import { mobile, password, requiredText, safeName, text } from '../../http/fields'
 import { refuse, signedOut } from '../../http/refusal'
 import { hashPassword, randomToken, tokenHash } from '../../http/secrets'
 import type { Services } from '../../services'
@@ -51,7 +51,7 @@ export const ownUserEndpoints = [
 
   post(
     '/app/userself/ajax/update/info/save',
-    { ...own, body: { userName: safeText('姓名') } },
+    { ...own, body: { userName: safeName('姓名') } },
     async ({ tx, userId, body: { userName } }) => {
       if (!userName) refuse('姓名不能为空')
       await tx.update(user).set({ userName }).where(eq(user.userId, userId))

@@ -5,7 +5,7 @@ import { createUser, demoUserId, endSessions, heldUser, signIn, userByMobile } f
 import { newSubjectId, type Caller } from '../../http/access'
 import { countAttempt } from '../../http/attempts'
 import { get, post, RawAnswer, type Limit } from '../../http/endpoint'
-import { flag, mobile, password, requiredText, safeText, text } from '../../http/fields'
+import { flag, mobile, password, requiredText, safeName, text } from '../../http/fields'
 import { refuse } from '../../http/refusal'
 import { note } from '../../http/log'
 import { hashPassword, tokenHash } from '../../http/secrets'
@@ -95,7 +95,7 @@ export const signInEndpoints = [
         mobile: mobile(),
         mobileCode: smsCode,
         password: password(),
-        userName: safeText('姓名'),
+        userName: safeName('姓名'),
         fromMsg: text('来源', 60),
         inviteCode: text('邀请码', 40),
       },

@@ -33,7 +33,7 @@ const inviteeRow = (way: Typed['inviteType'], type: 'text' | 'digit'): FormRow<T
   type,
   label: ways[way],
   placeholder: `请输入受邀请人${ways[way]}`,
-  rules: dialogRules.text,
+  rules: dialogRules.name,
   show: ({ inviteType }) => inviteType === way,
 })
 
@@ -81,7 +81,7 @@ export function useInviteDialogs(changed: () => unknown) {
           return changed()
         },
       }),
-      cards: [[roleRow('roleId'), { name: 'userAlias', label: '设置别名', placeholder: '请输入别名', rules: dialogRules.note }]],
+      cards: [[roleRow('roleId'), { name: 'userAlias', label: '设置别名', placeholder: '请输入别名', rules: dialogRules.alias }]],
     },
 
     invitee: {
@@ -127,7 +127,7 @@ export function useInviteDialogs(changed: () => unknown) {
           { name: 'inviteType', label: '邀请方式', type: 'line', text: ({ inviteType, inviteCode }) => ways[inviteType] + inviteCode },
           { name: 'inviteName', label: '受邀请人名称', type: 'line', text: ({ inviteName }) => inviteName },
           roleRow('inviteRoleId'),
-          { name: 'inviteUserAlias', label: '设置别名', placeholder: '请输入受邀请人的别名', rules: dialogRules.note },
+          { name: 'inviteUserAlias', label: '设置别名', placeholder: '请输入受邀请人的别名', rules: dialogRules.alias },
           { name: 'inviteSm', type: 'note', label: '设置留言', placeholder: '请输入给受邀请人的留言', rules: dialogRules.note },
         ],
       ],

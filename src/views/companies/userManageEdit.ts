@@ -57,7 +57,7 @@ export const UserManageEdit = recordForm({
       name: 'userAlias',
       label: '备注别名',
       placeholder: '请输入备注别名',
-      rules: [{ pattern: validateUtil.safeText, message: '请输入正确的别名。' }],
+      rules: [{ pattern: validateUtil.safeName, message: '请输入正确的别名。' }],
     },
     { name: 'roleId', label: '角色', type: 'choice', placeholder: '点击选择', options: () => useUserManageStore().roleOptions },
     { name: 'isAdmin', label: '管理员（勾选后，将具有全部权限）', type: 'tick' },

@@ -1,6 +1,6 @@
 import { useRouter } from 'vue-router'
 import { routeTo } from '@/app/routeTable'
-import { noteRule, required } from '@/components/records/fieldRules'
+import { nameRule, required } from '@/components/records/fieldRules'
 import { confirmed } from '@/store/kit/action'
 import { nextMonthOf, previousMonthOf } from '@/utils/dateUtil'
 import type { OptionItem } from '@/utils/optionTables'
@@ -30,6 +30,6 @@ export function useSheetRows(templates: () => OptionItem[]) {
       rules: [required('模板不能为空')],
     },
     { name: 'yyyyMM', label: '月份', type: 'month', picks: months, clearable: false, rules: [required('日期不能为空')] },
-    { name: 'name', label: '名称', placeholder: '请输入名称', rules: [required('名称不能为空'), noteRule] },
+    { name: 'name', label: '名称', placeholder: '请输入名称', rules: [required('名称不能为空'), nameRule] },
   ] as const
 }
