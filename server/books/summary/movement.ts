@@ -1,7 +1,7 @@
 import type { IncPay } from '@/api/journal'
 import { verbsIn } from './verbs'
 
-const isToUs = /^(?:[来入]|回来|.{0,2}[给还]?U)/
+const isToUs = /^(?:[来入]|[回下]来|.{0,2}[给还]?U)/
 const isToOthers = /^\s*[给出走]?\s*\p{Lo}?[BSPEO]|^(?:回?[给去]|[出走])/u
 const isForOthers = /(?:[代伤坏碎错]|[给向替帮为跟问找从在去]\s*\p{Lo}{0,3})[BSPEO]+\p{Lo}{0,2}\s*$/u
 /** 饭店欠的, 欠我的, 老王租我冰柜 */
@@ -28,7 +28,8 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
   const found: ReturnType<typeof verbsIn> = []
   for (const verb of verbsIn(text)) {
     const { before, after, others = '', isBack } = verb
-    const by = doerOf(before)
+    // 老张把1200给了
+    const by = doerOf(before.replace(/把[^把]*$/, ''))
     const earlier = usual ?? found.findLast(({ isBack }) => !isBack)?.way ?? (verb.subjects ? undefined : ofSubject)
     let { way } = verb
     if (isToUs.test(after) || /给U+$/.test(before)) way = 1
@@ -36,7 +37,7 @@ export function movementIn(text: string, ofSubject?: IncPay): { way?: IncPay; su
     else if (way < 0 && isToOthers.test(after)) way = -1
     else if (by && others.includes(by)) way = isBack ? 1 : (-way as IncPay)
     else if (isBack && earlier) way = -earlier as IncPay
-    else if (after.startsWith('回')) way = 1
+    else if (/^回(?!预收)/.test(after)) way = 1
     found.push({ ...verb, way })
   }
   const last = found.findLast(({ isAside }) => !isAside) ?? found.at(-1)

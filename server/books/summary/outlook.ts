@@ -15,11 +15,14 @@ function isToCome(clause: string, today: Dayjs) {
   return next.isAfter(today) && next.diff(today) < today.diff(next.subtract(1, month ? 'year' : 'month'))
 }
 
-/** Blanks in the place of what follows a sum and is still to come: 借给老李 500 月底还, 付定金 200 到货再付 800. */
+/** 工资5180 扣借支1500, but not 扣点后4800 */
+const takenOff = /^[已另再]?扣(?!\p{L}*[后余剩实])/u
+
+/** Blanks in the place of what follows a sum and was no payment, or is still to come: 借给老李 500 月底还, 付定金 200 到货再付 800. */
 export function withoutOutlook(text: string, today: Dayjs) {
   let hasSum = false
   const told = text.replace(/\S+?(?:\d(?![\d月日号年./-])[元块]?|(?=\s|$))/g, (clause) => {
-    const isLater = hasSum && (ahead.test(clause) || isToCome(clause, today))
+    const isLater = hasSum && (takenOff.test(clause) || ahead.test(clause) || isToCome(clause, today))
     hasSum ||= /\d[元块]?$/.test(clause)
     return isLater ? ' '.repeat(clause.length) : clause
   })

@@ -19,10 +19,19 @@ const repaying = { 1: '收回借款', [-1]: '归还借款' }
 
 const verbs: Verb[] = [
   { words: '收到\\p{L}{0,5}[退赔还]款 理赔 收(?!货(?!款))[到取回益]? \\p{L}{0,2}收入 回款 来[款账] 返[点利佣现]', way: 1, others: 'O' },
-  { words: '转?卖 销售 零售 营业额 流水 赚 提现 提取 中奖 退税 租给 租出 出租(?!车) 批发给 给的', way: 1 },
+  {
+    words:
+      '(?<!话费|油卡|流量|[水电]费)充[值卡]?(?=\\s*[\\d.]+[元块]?\\s*[送赠]) 转?卖 销售 零售 营业额 流水 赚 提现 提取 中奖 退税 租给 租出 出租(?!车) 批发给 给的',
+    way: 1,
+  },
   { words: '(?<!发工资.*)(?:已?到|入|进)[账手] 已?到了?(?=\\s*$) (?<=[款钱])到了', way: 1 },
-  { words: '[首到预]付 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
-  { words: '支付 付 汇 转 缴纳? 交 充值? 拨 结(?=[上本])', ofMoney: '打 给 出(?!货) (?<![日周月])结', way: -1, others: 'BTSPO' },
+  { words: '[首到预]付 预[定订] 购[买置进]? 买 采购 收购 [请雇]人? 报销 代?垫付?', ofMoney: '进 花 发放?', way: -1, others: 'B' },
+  {
+    words: '支付 付 (?<=[\\d元块万千百]\\s*)给(?!了) 汇 转 缴纳? 交 充值? 拨 结(?=[上本])',
+    ofMoney: '打 给 出(?!货) (?<![日周月])结',
+    way: -1,
+    others: 'BTSPO',
+  },
   { words: '赔偿?付? 补偿', way: -1, others: 'BSPO' },
   { words: '退[还学伙票团课房订]? 返还', way: -1, others: 'SPO', isBack: true },
   { words: '还[\\sA]*\\p{L}?\\s*贷 月供', way: -1, subjects: repaying },
@@ -36,7 +45,7 @@ const money = '[款费钱税租账货价]'
 const endings = '[了过回来去出入走完掉清齐给]'
 
 const patterns = verbs.map(({ words, ofMoney = '(?!)' }) => {
-  const all = `${words} (?:${ofMoney})(?=${money}|${endings}|[工薪奖]|U|\\p{Lu}*\\s*(?:\\d|$))`.replaceAll(' ', '|')
+  const all = `${words} (?:${ofMoney})(?=${money}|${endings}|[工薪奖补]|U|\\p{Lu}*\\s*(?:\\d|$))`.replaceAll(' ', '|')
   // Not 押一付三.
   const before = '(?<![未没外]|押[一二三])(?:扫码|刷卡|[已代多少补实全先])?'
   // Not 付款码, 收费站, 提现手续费.
@@ -70,6 +79,7 @@ export function verbsIn(text: string) {
     const isAside =
       isObject ||
       /^(?:[首到预]付|借款)/.test(said) ||
+      (text[index - 1] === '预' && said.startsWith('收')) ||
       after.startsWith('的') ||
       isLater ||
       (isSold && /^已?(?:转账|付[清款]?|结清)$/.test(text.slice(index)))
