@@ -166,7 +166,7 @@ export interface Along extends EntryUse {
   follows: Said[]
   /** What it never takes over: whoever owes isn't known by who has paid. */
   keeps: Said[]
-  /** What the current user can't change in it. Entries then say no more than that they are there. */
+  /** What the current user can't change in it. Then it says no more than its number, and an entry only that it is there. */
   barred: Said[]
 }
 

@@ -103,9 +103,10 @@ describe('another customer', () => {
     const own = await owe({ dmPartnerId: second }, clerk)
     await ok('/api/should-inc-pay/merge', { shouldIncPay: 1, shouldIncPayIds: [shouldIncPayId, own].join() })
     await admin.configure('ccc_should_inc_pay_jsons', { inc_edit_self: '1' })
-    expect(await clerk.refused('/api/should-inc-pay/update', { ...receivable, dmPartnerId: first, shouldIncPayId: own })).toBe(
-      '400 该记录与您不能修改的记录合并在一起，请先移出，再修改对方单位',
-    )
+    const other = { dmPartnerId: first }
+    const why = '400 该记录与您不能修改的记录合并在一起，请先移出，再修改对方单位'
+    expect(await clerk.refused('/api/accountBalance/list-along', { ywType: 'SHOULDINCPAY', ywId: own, ...other })).toBe(why)
+    expect(await clerk.refused('/api/should-inc-pay/update', { ...receivable, ...other, shouldIncPayId: own })).toBe(why)
   })
 })
 

@@ -72,7 +72,7 @@ const changesOf = (says: Saying, after: Saying) =>
     Object.entries(after).filter(([name, value]) => value !== undefined && ![undefined, value].includes(says[name as Said])),
   ) as Saying
 
-interface Found extends Along, Pick<Telling, 'ywId' | 'isOpen'> {}
+interface Found extends Along, Pick<Telling, 'ywId'> {}
 
 /** What a linked record has to do with the correction of another one. */
 function toldBy(from: Corrected, link: Link, telling: Telling): Found | undefined {
@@ -99,7 +99,6 @@ function toldBy(from: Corrected, link: Link, telling: Telling): Found | undefine
     code,
     rq,
     ...amount,
-    isOpen,
     isUsual: isMerged || how === 'whole' || (how === 'made' && isMoney),
     follows: [...(hasOther ? ['dmPartnerId' as const] : []), ...own.filter((name) => isSilent(name) && isTakenOver(name))],
     takes: own.filter((name) => !isSilent(name) && isTakenOver(name) && !isBarred(name)),
@@ -133,6 +132,8 @@ async function follow(member: Member, { ywType, ywId }: AlongWith, after: Saying
             const from = froms.get(link.fromId)!
             const told = seen.has(keyOf(telling)) ? undefined : toldBy(from, link, telling)
             if (!told) continue
+            if (told.follows.includes('dmPartnerId') && !telling.isOpen)
+              refuse('该记录与您不能修改的记录合并在一起，请先移出，再修改对方单位')
             seen.add(told.key)
             const goes = !chosen || chosen.includes(told.key)
             const changes = only([...told.follows, ...(goes ? told.takes : [])], from.changes)
@@ -159,11 +160,11 @@ const find: Record<AlongWith['ywType'], (member: Member, ids: number[]) => Promi
 export async function findAlong(member: Member, record: AlongWith, after: Saying): Promise<Along[]> {
   await find[record.ywType](member, [record.ywId].flat())
   const found = await follow(member, record, after)
-  return found.flatMap(({ ywId: _, isOpen: _isOpen, changes: _changes, ...told }) => {
-    const isHidden = told.ywType === 'BALANCE' && !told.takes.length
+  return found.flatMap(({ ywId: _, changes: _changes, ...told }) => {
     const follows = told.follows.filter((name) => !days.includes(name))
-    if (![follows, told.takes, told.keeps, told.barred].some((names) => names.length)) return []
-    return { ...told, follows, ...(isHidden && { code: '', rq: '', je: 0 }) }
+    const isShown = [follows, told.takes, told.keeps].some((names) => names.length)
+    if (!isShown && !told.barred.length) return []
+    return { ...told, follows, ...(!isShown && { rq: '', je: 0, ...(told.ywType === 'BALANCE' && { code: '' }) }) }
   })
 }
 
@@ -184,8 +185,7 @@ export async function takeAlong(
   await takeBooksTurn(member)
   const after = Object.fromEntries(Object.entries(kinds[record.ywType].says).map(([name, column]) => [name, fields[column]])) as Saying
   const said = single(after, { hasLines: Boolean(fields.lines?.length), hasShares: Boolean(fields.shares?.length) })
-  for (const { ywType, ywId, changes, follows, isOpen } of await follow(member, record, said, chosen)) {
-    if (ywType === 'SHOULDINCPAY' && follows.length && !isOpen) refuse('该记录与您不能修改的记录合并在一起，请先移出，再修改对方单位')
+  for (const { ywType, ywId, changes } of await follow(member, record, said, chosen)) {
     const named = Object.entries(changes).map(([name, value]) => [kinds[ywType].says[name as Said], value])
     if (named.length) await store[ywType]?.(member, ywId, Object.fromEntries(named))
   }
