@@ -148,7 +148,7 @@ test('an entry moves to an account in another currency only after its user has r
   await page.getByLabel('修改交易账户').click()
   await dialog(page).getByRole('button', { name: '确认' }).click()
   await row(page, '美元户').click()
-  await expect(dialog(page)).toContainText('金额将由1,000.00元变为1,000.00美元，确定修改账户吗？')
+  await expect(dialog(page)).toContainText('金额将由1,000.00元变为1,000.00美元。')
   await dialog(page).getByRole('button', { name: '取消' }).click()
   expect(await moved()).toMatchObject([{ accountName: '现金' }])
   await field(page, '交易账户').click()

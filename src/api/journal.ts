@@ -170,6 +170,13 @@ export interface Along extends EntryUse {
   barred: Said[]
 }
 
+interface NewAccount extends InCompany {
+  accountId: Typed
+  balanceId: Typed
+  newAccountId: Typed
+  newAccountIdCheckCode: string
+}
+
 /** What a corrected entry pays, with what is open of that then. Half of a transfer leaves the other half as it is. */
 export interface Correction {
   uses: { title: string; code: string; open?: number; moneyJldw?: string }[]
@@ -304,6 +311,7 @@ export const {
   accountBalanceUpdateItemById,
   accountBalanceUpdateOnlyToMultiDetail,
   tryAccountBalanceUpdate,
+  tryNewAccount,
   listAlong,
 } = defineApi({
   AccountBalanceConfigGet: post<[companyId: number], RjzConfig>()('/api/accountBalance/get-config', (companyId) => ({
@@ -333,10 +341,8 @@ export const {
     '/api/accountBalance/create-account-to-account',
   ),
   AccountBalanceZyAnalysis: post<InCompany & { zy: string }, ZyAnalysis>()('/api/assistant/analysis-account-balance-zy'),
-  AccountBalanceUpdateAccountById: post<
-    InCompany & { accountId: Typed; balanceId: Typed; newAccountId: Typed; newAccountIdCheckCode: string },
-    undefined
-  >()('/api/accountBalance/update-only-account'),
+  AccountBalanceUpdateAccountById: post<NewAccount, undefined>()('/api/accountBalance/update-only-account'),
+  TryNewAccount: post<NewAccount & { isTrial: 1 }, Correction>()('/api/accountBalance/update-only-account'),
   /** Exactly one of the four ids is sent. */
   AccountBalanceUpdateItemById: post<
     InCompany &

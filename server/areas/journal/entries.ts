@@ -80,9 +80,13 @@ export const entries = [
     {
       rights: toChangeEntries,
       unread: ['accountId'],
-      body: { balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') },
+      body: { isTrial: flag(), balanceId, newAccountId, newAccountIdCheckCode: checkCode('account', 'newAccountId') },
     },
-    (member) => change(member, member.body.balanceId, { accountId: member.body.newAccountId }),
+    (member) => {
+      const { balanceId, newAccountId: accountId, isTrial } = member.body
+      const move = () => change(member, balanceId, { accountId })
+      return isTrial ? tryCorrection(member, balanceId, move) : move()
+    },
   ),
 
   post(

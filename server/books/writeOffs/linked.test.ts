@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { Along, AlongType, Said } from '@/api/journal'
+import type { Along, AlongType, Correction, Said } from '@/api/journal'
+import { total } from '@/utils/decimals'
 import type { Member } from '../../http/access'
 import { startTestServer, type TestServer } from '../../testing'
 import { orderCompany } from '../../testing/orderCompany'
@@ -20,7 +21,8 @@ afterAll(() => server.stop())
 type End = [AlongType, number]
 type Names = Partial<Record<Said, number>>
 
-type Company = Awaited<ReturnType<typeof paymentCompany>> & Pick<Awaited<ReturnType<typeof orderCompany>>, 'orderOf' | 'line'>
+type Company = Awaited<ReturnType<typeof paymentCompany>> &
+  Pick<Awaited<ReturnType<typeof orderCompany>>, 'orderOf' | 'line' | 'order' | 'orderView'>
 
 /** Links two records that say the same. The entry, or other money, comes first. */
 const linked: Record<LinkKind, ((company: Company, names: Names) => Promise<[End, End]>) | undefined> = {
@@ -102,6 +104,61 @@ const linked: Record<LinkKind, ((company: Company, names: Names) => Promise<[End
   },
 }
 
+/** Corrects to 60 how much it was, where the other end than the entry says so, and answers what each of them says then. */
+const amounts: {
+  [Kind in LinkKind]: ((company: Company, ids: { money: number; record: number }) => Promise<[unknown, unknown]>) | undefined
+} = {
+  async 'BALANCE YSYFYJ'({ ok, advance, entry }, { money, record }) {
+    await ok('/api/ysyfyj/update', { ysyfyjId: record, ywjyRq: '2026-03-10', ysyfyjJe: '60' })
+    return [(await advance(record)).ysyfyjJe, (await entry(money)).accountBalance.balanceJe]
+  },
+  /** Beside what the cashier types, his form says this. */
+  async 'BALANCE BAOXIAO'({ ok, payment, claim, entry }, { money, record }) {
+    await ok('/api/baoxiao/cnfk-record-save', { baoxiaoId: record, ...payment({ cnShifuJe: '60' }) })
+    return [(await claim(record)).linkedShifuJe, (await entry(money)).accountBalance.balanceJe]
+  },
+  async 'BALANCE APPLY_M'({ refused, application, entry }, { money, record }) {
+    expect(await refused('/api/apply/update', { applyId: record, applyRq: '2026-03-01', applyJe: '60' })).toContain('400 ')
+    return [(await application(record)).cnShifuJe, (await entry(money)).accountBalance.balanceJe]
+  },
+  async 'BALANCE STUFF_ORDER'({ refused, order, orderView, line, entry }, { money, record }) {
+    const change = { ...order([line()], { stuffOrderTotalJe: '60' }), stuffOrderId: record }
+    expect(await refused('/api/stuff/update-stuff-order', change)).toContain('400 ')
+    return [(await orderView(record)).balanceTotalJe, (await entry(money)).accountBalance.balanceJe]
+  },
+  /** An entry that was there before can pay something else besides. */
+  'BALANCE SHOULDINCPAY': (company, { record }) => settleLess(company, record),
+  'BALANCE YSYFYJ_CANCEL': (company, { record }) => writeOffLess(company, record),
+  'BALANCE SALARY': undefined,
+  async 'YSYFYJ YSYFYJ'(company, { money, record }) {
+    await settleLess(company, record)
+    return [(await company.advance(money)).ysyfyjYe, 40]
+  },
+  async 'YSYFYJ BAOXIAO'(company, { money, record }) {
+    await writeOffLess(company, money)
+    return [(await company.claim(record)).cnYujieJe, 60]
+  },
+  'YSYFYJ ASSETS': undefined,
+  async merged({ ok, receivable, debt }, { money, record }) {
+    await ok('/api/should-inc-pay/update', { ...receivable, shouldIncPayId: money, shouldJe: '60' })
+    const { shouldJe, childList } = await debt(record)
+    return [shouldJe, total(childList.map((part) => part.shouldJe)).toNumber()]
+  },
+}
+
+/** Of 100, the rest is open. */
+async function settleLess({ ok, settlements, named, debt }: Company, shouldIncPayId: number): Promise<[unknown, unknown]> {
+  const [{ cancelId, cancelRq }] = await settlements(shouldIncPayId)
+  await ok('/api/should-inc-pay/cancel-update', { ...named(shouldIncPayId), cancelId, cancelRq, cancelJe: '60' })
+  return [(await debt(shouldIncPayId)).shouldYe, 40]
+}
+
+async function writeOffLess({ ok, writeOffs, advance }: Company, ysyfyjId: number): Promise<[unknown, unknown]> {
+  const [{ cancelId, cancelRq }] = await writeOffs(ysyfyjId)
+  await ok('/api/ysyfyj-cancel/cancel-other-create-or-update', { ysyfyjId, cancelId, cancelRq, cancelJe: '60' })
+  return [(await advance(ysyfyjId)).ysyfyjYe, 40]
+}
+
 /** Names alike, but doesn't tell the same: a refund has a day of its own, and the parts of a merged record have projects of their own. */
 const apart: Partial<Record<`${LinkKind} by ${'money' | 'record'}`, readonly Said[]>> = {
   'BALANCE YSYFYJ_CANCEL by money': ['rq', 'zy'],
@@ -150,9 +207,24 @@ it.each(Object.entries(linked).filter(([, link]) => link))(
         else expect([by, name]).toEqual(['money', expect.stringMatching(/^(rq|zy)$/)])
       }
     }
-    if (money[0] !== 'BALANCE') return
-    // Amount, day and summary go along by themselves.
+    const agree = async () => {
+      const [one, other] = await amounts[kind as LinkKind]!(company as Company, { money: money[1], record: record[1] })
+      expect(one).toBe(other)
+    }
+    if (money[0] !== 'BALANCE') return agree()
+    // Whoever gives an entry another amount, direction or currency reads before what it pays.
     const { balanceIncPay } = (await entry(money[1])).accountBalance
+    const [as, turned] = balanceIncPay === 1 ? [earned, spent] : [spent, earned]
+    for (const [path, change] of [
+      ['update', { ...as, balanceJe: '80', ysyfBj: 1 }],
+      ['update', { ...turned, ysyfBj: 1 }],
+      ['update-only-account', { newAccountId: company.dollars }],
+    ] as const) {
+      const { data, msg } = await admin.post(`/api/accountBalance/${path}`, { ...change, balanceId: money[1], isTrial: 1 })
+      if (msg) expect(msg).toContain('已用于')
+      else expect((data as Correction).uses).toHaveLength(1)
+    }
+    // Amount, day and summary go along by themselves.
     const corrected = {
       ...(balanceIncPay === 1 ? earned : spent),
       ysyfBj: 1,
@@ -167,10 +239,11 @@ it.each(Object.entries(linked).filter(([, link]) => link))(
     const [{ says }] = await read(member, record[0], [record[1]])
     for (const name of ['rq', 'zy'] as const)
       if (says[name] !== undefined && !apart[`${kind as LinkKind} by money`]?.includes(name)) expect(says[name]).toBe(changes[name])
+    await agree()
   },
 )
 
 it('has an answer for each kind of link', () => {
   const answered = (table: object) => Object.fromEntries(Object.entries(table).map(([kind, answer]) => [kind, Boolean(answer)]))
-  expect(answered(linked)).toEqual(answered(links))
+  for (const table of [linked, amounts]) expect(answered(table)).toEqual(answered(links))
 })
