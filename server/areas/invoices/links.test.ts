@@ -148,4 +148,7 @@ it('leaves a record in dollars invoiced in full, whatever these are worth later'
   }
   await ok('/api/should-inc-pay/update', { ...receivable, ...inDollars, shouldIncPayId: debt, shouldJe: '1001.01' })
   expect(await debts(1)).toEqual([6.51])
+  // It was owed in yuan.
+  await ok('/api/should-inc-pay/update', { ...receivable, dmMoneyRateId: 1, shouldIncPayId: debt, shouldJe: '7150.07' })
+  expect([await debts(1), await debts(-3)]).toEqual([[], [0]])
 })

@@ -12,10 +12,10 @@ export const reading = [
   post(
     '/api/stuff/query-stuff-order',
     { transaction: false, unread: ['stuffOrderSymbol'], body: { ...orderFilterFields, ...paging } },
-    (member) => orderPage(member, matchingOrders(member.body), startOf(member.body)),
+    (member) => orderPage(member, matchingOrders(member.company.companyId, member.body), startOf(member.body)),
   ),
   post('/api/stuff/query-older-orders', { transaction: false, unread: ['stuffOrderSymbol'], body: orderFilterFields }, (member) =>
-    olderThan(member, olderOrders(member.body)),
+    olderThan(member, olderOrders(member.company.companyId, member.body)),
   ),
   post('/api/stuff/get-stuff-order-by-id', oneOrder, (member) => orderRow(member, member.body.stuffOrderId)),
   post('/api/stuff/get-stuff-order-view', oneOrder, (member) => orderView(member, member.body.stuffOrderId)),

@@ -49,7 +49,7 @@ const asInout = ({ inoutDetailList = [], ...body }: z.infer<z.ZodObject<typeof i
 
 export const inouts = [
   post('/api/stuff/query-stuff-inout', { transaction: false, body: { ...inoutFilterFields, ...paging } }, (member) =>
-    inoutPage(member, matchingInouts(member.body), startOf(member.body)),
+    inoutPage(member, matchingInouts(member.company.companyId, member.body), startOf(member.body)),
   ),
   post('/api/stuff/get-stuff-inout-by-id', oneInout, (member) => inoutDetail(member, member.body.stuffInoutId)),
   post('/api/stuff/get-stuff-inout-view', oneInout, (member) => inoutView(member, member.body.stuffInoutId)),

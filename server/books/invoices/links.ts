@@ -27,9 +27,18 @@ export const neededAtFirst = (ywType: InvoicedType) => ywType !== 'BALANCE'
 export const counted = sql`coalesce(nullif(${invoiceRelate.je}, 0), ${invoice.invoiceTotal}, 0)`
 const dated = sql`coalesce(${invoice.invoiceDate}, ${invoiceRelate.rq})`
 
-/** What is covered of a record that isn't in yuan stays covered when its currency is worth more or less than when the invoice was linked. */
+/** The currency that a record with invoices is in. */
+const currencyNow = sql`case ${invoiceRelate.ywType}
+  when 'SHOULDINCPAY' then (select ${shouldIncPay.dmMoneyRateId} from ${shouldIncPay} where ${eq(shouldIncPay.shouldIncPayId, invoiceRelate.ywId)})
+  when 'BALANCE' then (select ${account.dmMoneyRateId} from ${accountBalance} join ${account} on ${eq(account.accountId, accountBalance.accountId)}
+    where ${eq(accountBalance.balanceId, invoiceRelate.ywId)}) end`
+
+/**
+ * What is covered of a record that isn't in yuan stays covered when its currency is worth more or less than when the invoice was linked.
+ * Nothing for one that is in another currency since.
+ */
 export const sinceLinked = sql`(select ${moneyRate.lastMoneyRate} from ${moneyRate}
-  where ${eq(moneyRate.dmMoneyRateId, invoiceRelate.dmMoneyRateId)}) / ${invoiceRelate.rate}`
+  where ${and(eq(moneyRate.dmMoneyRateId, invoiceRelate.dmMoneyRateId), eq(moneyRate.dmMoneyRateId, currencyNow))}) / ${invoiceRelate.rate}`
 
 const part = alias(shouldIncPay, 'part')
 

@@ -1,4 +1,4 @@
-import { and, eq, gt, gte, ne, or, sql, type SQL } from 'drizzle-orm'
+import { and, eq, gt, gte, ne, not, or, sql, type SQL } from 'drizzle-orm'
 import type { AnyPgColumn } from 'drizzle-orm/pg-core'
 import { z } from 'zod'
 import type { StuffKind } from '@/api/orders'
@@ -9,7 +9,7 @@ import { stuffInout, stuffInoutDetail } from '../../db/stock'
 import { chosen, optionalDay, text, yesOrNo } from '../../http/fields'
 import { counted } from '../invoices/links'
 import { kinds } from './kinds'
-import { settled } from './settled'
+import { isSettled } from './settled'
 
 /** What orders and documents are searched by. */
 
@@ -60,14 +60,14 @@ export const matchingPaper = (
 
 const { sl, inoutTotalSl } = stuffOrder
 /** How much of an order has moved. */
-export const orderStates: Record<string, SQL | undefined> = {
+export const orderStates = (companyId: number): Record<string, SQL | undefined> => ({
   0: eq(inoutTotalSl, '0'),
   1: and(ne(inoutTotalSl, '0'), ne(inoutTotalSl, sl)),
   2: and(ne(inoutTotalSl, '0'), eq(inoutTotalSl, sl)),
   3: ne(inoutTotalSl, sl),
   4: sql`false`,
-  5: or(ne(inoutTotalSl, sl), ne(stuffOrder.je, settled)),
-}
+  5: or(ne(inoutTotalSl, sl), not(isSettled(companyId))),
+})
 
 const ofOrder = (table: typeof invoiceNeed | typeof invoiceRelate) =>
   and(eq(table.ywType, 'STUFF_ORDER'), eq(table.ywId, stuffOrder.stuffOrderId))
@@ -84,24 +84,20 @@ const invoiceStates: Record<string, SQL | undefined> = {
 export const withCommodity = (lines: typeof stuffOrderDetail | typeof stuffInoutDetail, of: SQL | undefined, name: string) =>
   name ? sql`exists (select 1 from ${lines} where ${and(of, mentioning(lines.stuffName as AnyPgColumn, name))})` : undefined
 
-export const matchingOrders = ({
-  stuffOrderType,
-  stuffOrderZy,
-  stuffName,
-  orderStatus,
-  orderFpye,
-  ...ofPaper
-}: Filter<typeof orderFilterFields>) =>
+export const matchingOrders = (
+  companyId: number,
+  { stuffOrderType, stuffOrderZy, stuffName, orderStatus, orderFpye, ...ofPaper }: Filter<typeof orderFilterFields>,
+) =>
   and(
     matchingPaper(stuffOrder, ofPaper, stuffOrderZy),
     stuffOrderType && and(eq(stuffOrder.symbol, kinds[stuffOrderType].symbol), eq(stuffOrder.type, stuffOrderType)),
     containing(stuffOrder.searchText, stuffOrderZy),
     withCommodity(stuffOrderDetail, eq(stuffOrderDetail.stuffOrderId, stuffOrder.stuffOrderId), stuffName),
-    orderStates[orderStatus],
+    orderStates(companyId)[orderStatus],
     invoiceStates[orderFpye],
     allRead(ofPaper, paperFilterFields),
   )
 
 /** What is still to move or to be settled, and is left out for its day alone. */
-export const olderOrders = ({ beginRq, endRq: _, ...asked }: Filter<typeof orderFilterFields>) =>
-  and(matchingOrders({ ...asked, beginRq: '', endRq: '' }), orderStates[5], outside(between(stuffOrder.rq, beginRq)))
+export const olderOrders = (companyId: number, { beginRq, endRq: _, ...asked }: Filter<typeof orderFilterFields>) =>
+  and(matchingOrders(companyId, { ...asked, beginRq: '', endRq: '' }), orderStates(companyId)[5], outside(between(stuffOrder.rq, beginRq)))

@@ -25,13 +25,16 @@ function ofKind(type: StuffKind | undefined) {
   return type === 'RK' || type === 'CK' ? toward : and(toward, eq(stuffInout.type, type))
 }
 
-export const matchingInouts = ({ stuffInoutType, stuffInoutZy, stuffName, orderStatus, ...ofPaper }: Filter<typeof inoutFilterFields>) =>
+export const matchingInouts = (
+  companyId: number,
+  { stuffInoutType, stuffInoutZy, stuffName, orderStatus, ...ofPaper }: Filter<typeof inoutFilterFields>,
+) =>
   and(
     matchingPaper(stuffInout, ofPaper, stuffInoutZy),
     ofKind(stuffInoutType),
     containing(stuffInout.searchText, stuffInoutZy),
     withCommodity(stuffInoutDetail, eq(stuffInoutDetail.stuffInoutId, stuffInout.stuffInoutId), stuffName),
-    isOfOrderIn(orderStates[orderStatus]),
+    isOfOrderIn(orderStates(companyId)[orderStatus]),
     allRead(ofPaper, paperFilterFields),
   )
 
