@@ -167,7 +167,8 @@ it('gives back to what an entry pays what that lost by a slip', async () => {
 })
 
 it('corrects an entry with the settlement that it was booked for, and tells what comes of a correction before it is stored', async () => {
-  const { admin, ok, refused, cash, bank, earned, book, owe, choice, named, debt, settlements, entry } = await paymentCompany(server)
+  const { admin, ok, refused, cash, bank, dollars, earned, book, owe, choice, named, debt, settlements, entry } =
+    await paymentCompany(server)
   const [typed, picked] = [await owe({ shouldJe: '8000', dmBalanceKmId: earned.dmBalanceKmId }), await owe({ shouldJe: '100' })]
   const receipt = { accountId: cash, balanceRq: '2026-03-01', balanceJe: '5000' }
   await ok('/api/should-inc-pay/cancel-balance-create', { ...receipt, shouldIncPayId: typed })
@@ -190,6 +191,13 @@ it('corrects an entry with the settlement that it was booked for, and tells what
   ] as const)
     expect([await settle(cancelJe, withEntry), await sums()]).toEqual(['200 ', after])
   expect(await settle('6001', 0)).toBe('400 核销金额不能大于所选记录可核销的6000.00，请先在日记账中修改金额')
+  // 97.90 dollars are a cent less than that.
+  const abroad = await owe({ shouldJe: '715', dmBalanceKmId: earned.dmBalanceKmId })
+  await ok('/api/should-inc-pay/cancel-balance-create', { ...receipt, accountId: dollars, balanceJe: '715', shouldIncPayId: abroad })
+  const [{ cancelId: inDollars }] = await settlements(abroad)
+  const corrected = { cancelId: inDollars, cancelJe: '700.01', cancelRq: '2026-03-01', withEntry: 1 }
+  await ok('/api/should-inc-pay/cancel-update', { ...named(abroad), ...corrected })
+  expect((await debt(abroad)).shouldYe).toBe(14.99)
 
   const correction = { ...earned, accountId: cash, balanceId: ywId, balanceJe: '60', isTrial: 1 }
   const { shouldCode: code } = await debt(typed)

@@ -162,7 +162,7 @@ export async function changeSettlement(member: Member, cancelId: number, seenWit
   if (![found.shouldIncPayId, found.parentId].includes(seenWith)) refuse('该核销记录刚刚有变动，请刷新后再试')
   needSign(found.cancelJe, changes, '原来的金额')
   if (withEntry) await correctBooked(member, cancelId, changes)
-  await settlementBook.change(member, found, changes)
+  await settlementBook.change(member, found, changes, withEntry)
   await recountDebts(member.tx, found.shouldIncPayId)
 }
 

@@ -103,17 +103,18 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       await sourceOf(ywType)?.made?.(member, ywId, cancelId, await inYuan(member, fields))
     },
 
-    /** Another record has its own day and title, and gives no more than it has. */
+    /** Another record has its own day and title, and gives no more than it has. `isFitted`: it has just got this amount. */
     async change(
       member: Member,
       { cancelId, ywType, ywId, ...before }: Named<Kind> & Amount & { cancelId: number; lastupdateUserid: number; lastupdateTime: string },
       { ywTitle, cancelRq, ...fields }: WriteOffFields,
+      isFitted = false,
     ) {
       needUnchanged(member, before)
       needTitle(ywType, { ywTitle })
       const source = sourceOf(ywType)
       const isChanged = !new Exact(fields.cancelJe).eq(before.cancelJe) || fields.dmMoneyRateId !== before.dmMoneyRateId
-      if (isChanged && source?.most) {
+      if (isChanged && !isFitted && source?.most) {
         const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
         if (most.lt(new Exact(fields.cancelJe).abs()))
           refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}${source.remedy ? `，${source.remedy}` : ''}`)
