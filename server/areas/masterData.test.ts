@@ -114,12 +114,17 @@ describe('users', () => {
     expect(companyList[0].employeeId).toBe(employeeId)
     expect((await admin.get('/app/userself/currentUserInfo')).data.currentCompany.groupUserIds).toEqual([admin.userId])
 
-    // Who leaves leaves his records with them, whoever is the employee after him.
-    await admin.ok('/api/user/remove-company-user', { userId: colleague.userId })
+    // Who leaves leaves his records with them, whoever is the employee after him, or was so before he left.
+    const [followed, deleted] = [await server.newMember(admin.companyId), await server.newMember(admin.companyId)]
+    await admin.ok('/api/employee/bind-user', { employeeId: await employ(followed, sales), userId: colleague.userId })
+    await admin.ok('/api/employee/remove', { employeeId: await employ(deleted, sales) })
+    for (const { userId } of [colleague, followed, deleted]) await admin.ok('/api/user/remove-company-user', { userId })
     await admin.ok('/api/employee/bind-user', { employeeId: colleagueId, userId: buyer.userId })
     for (const member of [seller, buyer]) {
       const { data } = await member.get('/app/userself/currentUserInfo')
-      expect(data.currentCompany.groupUserIds.sort()).toEqual([seller, colleague, buyer].map(({ userId }) => userId).sort())
+      expect(data.currentCompany.groupUserIds.sort()).toEqual(
+        [seller, colleague, buyer, followed, deleted].map(({ userId }) => userId).sort(),
+      )
     }
   })
 })

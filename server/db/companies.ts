@@ -34,7 +34,7 @@ export const companyMember = pgTable(
     exitTime: at(),
     /** Until when who leaves can come back unasked: a day from the first time on, until an administrator lets the member in again. */
     returnEnd: at(),
-    /** Of who has left: the department that he was in. His records stay with it. */
+    /** The department that he was in at last, once he has left it or the company: then his records stay with it. */
     dmDeptId: integer(),
   },
   (t) => [primaryKey({ columns: [t.companyId, t.userId] }), index().on(t.userId)],

@@ -2,7 +2,7 @@ import { and, eq, isNull } from 'drizzle-orm'
 import { right } from '@/utils/rightNames'
 import { createRecord, lockOwn } from '../../books/masterData/records'
 import { needMembers } from '../../books/people/companyUsers'
-import { lockCompany } from '../../books/people/members'
+import { lockCompany, noteDept } from '../../books/people/members'
 import { companyMember } from '../../db/companies'
 import { employee } from '../../db/masterData'
 import { user } from '../../db/session'
@@ -20,6 +20,7 @@ export const employeeUsers = [
     await lockCompany(tx, companyId)
     await lockOwn({ tx, company }, 'employee', body.employeeId)
     await needMembers({ tx, company }, body.userId)
+    await noteDept(tx, companyId, 'employeeId', body.employeeId)
     await tx
       .update(employee)
       .set({ userId: null })
@@ -32,6 +33,7 @@ export const employeeUsers = [
 
   post('/api/employee/unbind-user', { rights, body: { employeeId } }, async ({ tx, company, userId, body }) => {
     await lockOwn({ tx, company }, 'employee', body.employeeId)
+    await noteDept(tx, company.companyId, 'employeeId', body.employeeId)
     await tx
       .update(employee)
       .set({ userId: null, lastupdateUserId: userId, lastupdateTime: new Date() })

@@ -3,6 +3,7 @@ import { right } from '@/utils/rightNames'
 import { validateUtil } from '@/utils/validateUtil'
 import { isOn, readConfig, type Setting } from '../../books/config/documents'
 import { depts, employees, moneyRates, partners, projects } from '../../books/masterData/lists'
+import { noteDept } from '../../books/people/members'
 import { readProjectConfig } from '../../books/projects/held'
 import { takeBooksTurn } from '../../books/records/turn'
 import type { Member } from '../../http/access'
@@ -33,6 +34,7 @@ const employee = {
   kind: 'employee',
   rights: [right.settings, right.employees],
   list: employees,
+  guard: ({ tx, company }: Member, id: number) => noteDept(tx, company.companyId, 'employeeId', id),
   // The forms leave the department out to say that there is none.
   fields: {
     ...optional({ employeeName: requiredText('人员名称'), employeeBzu: remark(), isAvailable: onOrOff(), orderBy: orderNumber() }),

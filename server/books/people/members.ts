@@ -97,13 +97,24 @@ export async function closeInvitesOf(tx: Db, userId: number, why: string, compan
     .where(and(eq(companyInvite.isAllow, 0), ofUser, there))
 }
 
+/**
+ * The records of who leaves stay with the department that he is in then. Also noted before his employee record is deleted or given to
+ * another, as that may come first.
+ */
+export async function noteDept(tx: Db, companyId: number, key: 'employeeId' | 'userId', id: number) {
+  const isOfMember = and(eq(employee.companyId, companyMember.companyId), eq(employee.userId, companyMember.userId))
+  await tx
+    .update(companyMember)
+    .set({ dmDeptId: sql`${employee.dmDeptId}` })
+    .from(employee)
+    .where(and(eq(companyMember.companyId, companyId), eq(companyMember.state, 'active'), isOfMember, eq(employee[key], id)))
+}
+
 export async function leave(tx: Db, companyId: number, userId: number, state: 'left' | 'removed') {
   if (state === 'removed') await closeInvitesOf(tx, userId, '成员已被移出公司', companyId)
   const returnEnd = sql`coalesce(${companyMember.returnEnd}, now() + interval '1 day')`
-  const own = and(eq(employee.companyId, companyId), eq(employee.userId, userId))
-  // Who had left before may have lost his employee record since.
-  const dmDeptId = sql`case ${companyMember.state} when 'active' then (select ${employee.dmDeptId} from ${employee} where ${own}) else ${companyMember.dmDeptId} end`
-  await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd, dmDeptId }).where(membership(companyId, userId))
+  await noteDept(tx, companyId, 'userId', userId)
+  await tx.update(companyMember).set({ state, exitTime: new Date(), returnEnd }).where(membership(companyId, userId))
   await tx
     .update(user)
     .set({ currentCompanyId: null })
