@@ -2,6 +2,7 @@ import { useRouter } from 'vue-router'
 import type { StuffKind } from '@/api/orders'
 import { routeTo } from '@/app/routeTable'
 import { useStuffStore } from '@/store/catalogue/stuff'
+import { renewalOf } from '@/store/kit/heldList'
 import { symbolOf } from '@/store/orders/options'
 import { useStuffOrderStore } from '@/store/orders/stuffOrder'
 
@@ -21,7 +22,9 @@ export function useNewInout() {
       return toForm(type)
     },
     /** `toForm` follows. Commodities are kept in the first warehouse that is in use. `leavesMoved`: but for lines that have moved. */
-    prepare(stuffOrderIds: number[], type: StuffKind, leavesMoved = false) {
+    async prepare(stuffOrderIds: number[], type: StuffKind, leavesMoved = false) {
+      // One that a colleague has just closed isn't proposed.
+      await renewalOf(catalogue.warehouses)?.catch(() => {})
       const store = catalogue.warehouseList.find(({ isAvailable }) => isAvailable === 1)
       return orders.inoutFromOrders(stuffOrderIds, type, { storeId: String(store?.storeId ?? ''), leavesMoved })
     },
