@@ -6,7 +6,7 @@ import pg from 'pg'
 import { Halt, Late } from '../halt'
 import { countStored } from '../http/stored'
 import { refuse } from '../http/refusal'
-import { isVain, Turns, type Asker } from '../http/turns'
+import { cancelled, isVain, Turns, type Asker } from '../http/turns'
 import { encoding } from '../settings'
 import { forAskers, ownWork, type Db, type OpenDatabase } from './db'
 
@@ -144,7 +144,7 @@ function limited(client: pg.PoolClient, { limits, watch }: Way, asker?: Asker): 
         if (text === 'commit' && result.command === 'ROLLBACK') throw new Error('A query had failed before: nothing was kept.')
         return result
       } catch (error) {
-        if (asker && isVain(asker)) refuse('已取消')
+        if (asker && isVain(asker)) refuse(cancelled)
         if ((error as { code?: string }).code !== wasEnded) throw error
         return refuse(asker?.isSaving ? '保存花的时间太长，没有保存任何内容，请减少内容后再试' : '查询花的时间太长，请缩小范围后再试')
       }

@@ -1,6 +1,12 @@
-import { setTimeout } from 'node:timers/promises'
-import { expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { Turns, type Asker } from './turns'
+
+/** Time goes on only when everybody waits for it: a busy machine changes nothing. */
+beforeEach(() => {
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync')
+  return () => void vi.useRealTimers()
+})
+const pause = (ms: number) => new Promise<void>((resolve) => void setTimeout(resolve, ms))
 
 /** Works of 20 ms, which write down when they begin. */
 function writing(turns: Turns) {
@@ -9,7 +15,7 @@ function writing(turns: Turns) {
     turns
       .take({ sender: name[0], ...more }, async () => {
         begun.push(name)
-        await setTimeout(20)
+        await pause(20)
       })
       .catch((error: Error) => begun.push(`${name} ${error.message}`))
   return { begun, ask }
@@ -30,7 +36,7 @@ it('lets nobody wait for works of requests that began earlier', async () => {
     await ask(`${name} ends`, { request })
   }
   const many = Promise.all(['a1', 'a2', 'a3', 'a4'].map((name) => both(name)))
-  await setTimeout(90)
+  await pause(90)
   await Promise.all([both('b1'), many])
   expect(begun.indexOf('b1 ends') - begun.indexOf('b1 begins')).toBe(1)
   expect(begun.indexOf('b1 ends')).toBeLessThan(begun.length - 2)
@@ -44,6 +50,15 @@ it('has no more in work than one sender may, begins nothing that nobody waits fo
   expect(begun).toContain('a4 too late')
 })
 
+it('lets nobody wait for those who have hung up, however many', async () => {
+  const { begun, ask } = writing(new Turns({ all: 1 }))
+  let isGone = false
+  const all = [ask('a1'), ...Array.from({ length: 100 }, () => ask('b', { isGone: () => isGone })), ask('c1')]
+  isGone = true
+  await Promise.all(all)
+  expect(begun.slice(0, 3)).toEqual(['a1', 'c1', 'b 已取消'])
+})
+
 it('keeps the last ones for senders who have none', async () => {
   const { begun, ask } = writing(new Turns({ each: 4, all: 5, spare: 2 }))
   await Promise.all(['a1', 'a2', 'a3', 'a4', 'b1', 'b2', 'c1', 'd1'].map((name) => ask(name)))
@@ -55,7 +70,7 @@ it('lets others go first for as long as somebody has kept them waiting, and nobo
   const { begun, ask } = writing(turns)
   turns.holdBack('a', 300)
   const [held, start] = [ask('a1').then(() => Date.now()), Date.now()]
-  while (begun.length < 8) await ask('b').then(() => setTimeout(20))
+  while (begun.length < 8) await ask('b').then(() => pause(20))
   expect(begun.indexOf('a1')).toBeGreaterThan(4)
   expect((await held) - start).toBeGreaterThanOrEqual(300)
   turns.holdBack('a', 60_000)

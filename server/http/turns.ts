@@ -30,6 +30,7 @@ interface Limits {
 interface Waiting {
   asker: Asker
   begin: () => void
+  giveUp: (refusal: Refusal) => void
 }
 
 /** What was begun last for a sender, and when: that request, and the one before it. */
@@ -38,6 +39,8 @@ interface Begun {
   time: number
   before: number
 }
+
+export const cancelled = '已取消'
 
 /** Works that share something scarce. A sender's next one waits behind one of everybody else's. */
 export class Turns {
@@ -51,12 +54,12 @@ export class Turns {
   constructor(private limits: Limits) {}
 
   async take<T>(asker: Asker, work: () => Promise<T>): Promise<T> {
+    if (isVain(asker)) refuse(cancelled)
     const { sender } = asker
     for (const other of this.held.keys()) if (other !== sender) this.held.set(other, Date.now())
     if (this.isFree(sender)) this.start(asker)
     else await this.wait(asker)
     try {
-      if (isVain(asker)) refuse('已取消')
       asker.hasBegun = true
       return await work()
     } finally {
@@ -97,14 +100,14 @@ export class Turns {
 
   private start(asker: Asker) {
     const { sender, request } = asker
-    if (!isVain(asker)) this.begun.set(sender, { request, before: this.waitsSince(asker), time: ++this.time })
+    this.begun.set(sender, { request, before: this.waitsSince(asker), time: ++this.time })
     this.inWork.push(sender)
   }
 
   private wait(asker: Asker) {
     const { patience } = this.limits
     return new Promise<void>((begin, giveUp) => {
-      const one = { asker, begin }
+      const one: Waiting = { asker, begin, giveUp }
       this.waiting.push(one)
       if (!patience) return
       const tooLong = () => {
@@ -126,12 +129,21 @@ export class Turns {
   }
 
   private beginNext() {
+    this.dropVain()
     let next
     while ((next = this.next())) {
       this.waiting.splice(this.waiting.indexOf(next), 1)
       this.start(next.asker)
       next.begin()
     }
+  }
+
+  /** All at once: thousands can hang up together, and if each took its turn, everybody else would wait for them. */
+  private dropVain() {
+    this.waiting = this.waiting.filter(({ asker, giveUp }) => {
+      if (!isVain(asker)) return true
+      giveUp(new Refusal(cancelled))
+    })
   }
 
   private next() {
