@@ -63,6 +63,7 @@ export default defineConfig({
           // Those with many clients at once take long on a busy machine.
           testTimeout: 90_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -70,7 +70,7 @@ export class Engine extends Duplex {
 
   private async insist(number: number) {
     const stop = await tellThreads(`globalThis.endQuery?.(${number})`).catch(() => () => {})
-    await setTimeout(1000)
+    await setTimeout(2000)
     stop()
     if (this.open[0] === number) await this.thread?.terminate()
   }

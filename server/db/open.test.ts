@@ -99,13 +99,12 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
       await tx.execute(sleep(3))
       return 'saved'
     })
-    await setTimeout(200)
+    const sleeping = () => rows(db, sql`select 1 from pg_stat_activity where state = 'active' and query = 'select pg_sleep($1::int)'`)
+    await expect.poll(sleeping).toHaveLength(2)
     isGone = true
     await search
     expect(await save).toBe('saved')
-    await expect
-      .poll(() => rows(db, sql`select 1 from pg_stat_activity where state = 'active' and query = 'select pg_sleep($1::int)'`))
-      .toEqual([])
+    await expect.poll(sleeping).toEqual([])
   })
 
   it('holds nobody up once a connection falls silent, and finds a new one', { timeout: 60_000 }, async () => {
