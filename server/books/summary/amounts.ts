@@ -4,7 +4,7 @@ import { numberOf, plainSigns } from './numerals'
  * After these a number counts things, not money. Units of their own are told from words that begin with them (500家具) by the segmenter.
  */
 const things =
-  '(?:[个件箱包只张台次本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度季倍成%间桌顿趟杯碗#]|人(?!工)|天(?!然气)|周(?!转)|月(?!饼)|年(?![货终])|日(?![元常用])|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
+  '(?:[个件箱包只张台次本支瓶吨斤克米盒套份单号楼期位层室路栋届桶笔袋条双辆把升寸折点度季倍成%间桌顿趟杯碗#]|人(?!工)|天(?!然气)|周(?![转末一二三四五六日天])|月(?!饼)|年(?![货终])|日(?![元常用])|块(?=板)|批(?!发)|[晚夜](?![饭餐宴宵])|名(?!片)|公[斤里]|平方|小时|分钟)'
 const rarerThings = /^[节家板樘束头尾匹羽棵株朵盆粒颗根片卷捆筐坛罐听扇幅副对排场轮课页册枚面口座艘部堆床户车亩单桩例]$/
 
 /** A spoken sum ends before 一共, 一次 and 一个月. */
@@ -28,14 +28,17 @@ const paid =
 const ofTotal = /[共总]|合计|先|一半/
 /** What one of several costs. Rent is paid by the month as a whole. */
 const apieceBefore = /(?:单价|(?<![元块\d])每(?![年季月周天日晚])\p{L}{1,2})[是为:\s]*[¥￥]?\s*$/u
-const apieceAfter = new RegExp(`^\\s*(?:[元块]钱?)?\\s*(?:[/每]|一(?=${things}))(?!个?[年季月周天日晚]|次[结付交性])\\p{L}`, 'u')
+const apieceAfter = new RegExp(
+  `^\\s*(?:[元块]钱?)?\\s*(?:[/每]|一(?=${things})(?!.\\s*\\d))(?!个?[年季月周天日晚]|次[结付交性])\\p{L}`,
+  'u',
+)
 
 /** 大门2100含安装100, 工资5180扣借支1500, 面积120, 桌号12, 60*60 */
 const aside = /(?:(?:含|其中|扣(?!除?后))\p{L}{0,6}|余额|面积|里程|读数|型号|[编桌工单]号|\*)\s*$/u
 /** 1502业主, 302房租, 6栋1502 */
 const isRoom = (number: string, before: string, after: string) =>
   /^\d{1,2}(?:0[1-9]|[12]\d)$/.test(number) &&
-  (/栋\s*$/.test(before) || /^[房室]/.test(after) || (/^\s*$/.test(before) && /^[BPE]/.test(after)))
+  (/栋\s*$/.test(before) || /^[房室]/.test(after) || (/^\s*$/.test(before) && /^[BPES]/.test(after)))
 
 /** Numbers of something else: 桌号12, 尾号6688. */
 const isCode = (number: string, before: string, after: string) =>
@@ -103,8 +106,8 @@ function productOf(items: Item[], others: Item[]) {
 
 /** A total, or a part of one, a discount, a gift, money both ways: they aren't added up. */
 const belonging =
-  /[总共含送赠扣减免抵欠差剩余找退折先借]|合计|其中|[定订]金|[首尾]款|优惠|一半|原价|[应实][收付发]|多[收付]|[收卖].*[付买花]|[付买花].*[收卖]/
-const payable = /(?:[费款金钱租资税息薪水电奖餐饭票]|工资)\s*$/
+  /[总共含送赠扣减免抵欠差剩余找退折先借]|合计|其中|[定订]金|[首尾]款|优惠|一半|原价|[应实][收付发]|多[收付]|[收卖].*(?:[付买]|花[了掉])|(?:[付买]|花[了掉]).*[收卖]/
+const payable = /(?:[费款金钱租资税息薪水电奖餐饭票工])\s*$/
 
 /** Each is paid for something of its own: 现金1260 微信3420, 工资2000加奖金300, 200油费 30停车. */
 function areSeparate(sums: Item[], text: string) {
