@@ -40,6 +40,8 @@ export interface OlderOpen {
   incPay?: 1 | -1
   /** Paid, but not in the journal yet. */
   isUnbooked?: true
+  /** Below 0, whatever their day, where the list asks for balances above it. */
+  isBelow?: true
   /** The oldest business day among receivables or payables. */
   since?: string
   count: number

@@ -103,8 +103,11 @@ it('lists what was asked for, by every condition', async () => {
   expect(await older({ beginShouldRq: '2026-04-01', dmPartnerId })).toEqual([{ incPay: 1, count: 1, ye: 5000, since: '2026-01-10' }])
   for (const nothing of [{ beginShouldRq: '2026-03-31' }, { beginShouldRq: '2026-04-01', queryShouldYeType: -2 }])
     expect(await older({ ...nothing, dmPartnerId })).toEqual([])
-  // Of no day.
-  expect(await older({ beginShouldRq: '2020-01-01' })).toEqual([{ incPay: 1, count: 1, ye: 3, since: '2026-03-01' }])
+  // One of no day, and one that was paid too much.
+  expect(await older({ beginShouldRq: '2020-01-01' })).toMatchObject([
+    { ye: 3, since: '2026-03-01' },
+    { count: 1, isBelow: true },
+  ])
 
   const page = await ok<PagedResult<ShouldIncPayRecord>>(path('inc-query'), { startLimit: 1, countLimit: 2 })
   expect([names(page), page.hasMore, page.nextIndex]).toEqual([['dollars', 'overpaid'], true, 3])
