@@ -60,12 +60,16 @@ export function build(db: Db, companyId: number, month: string) {
 }
 
 const longest = 600
+const earliest = (end: string) =>
+  dayjs(`${end}-01`)
+    .subtract(longest - 1, 'month')
+    .format('YYYY-MM')
 
 /** The months of a range, in their order: without a start from the first entries on, without an end up to today. */
-export async function monthsOf(tx: Db, companyId: number, { begin, end = today().slice(0, 7) }: Months) {
+export async function monthsOf(tx: Db, companyId: number, { begin, end = today().slice(0, 7) }: Months): Promise<string[]> {
   const start = dayjs(`${begin || (await firstMonth(tx, companyId)) || end}-01`)
   const count = dayjs(`${end}-01`).diff(start, 'month') + 1
-  if (count > longest) refuse('报表月份的范围太大')
+  if (count > longest) return begin ? refuse('报表月份的范围太大') : monthsOf(tx, companyId, { begin: earliest(end), end })
   return Array.from({ length: Math.max(count, 0) }, (_, index) => start.add(index, 'month').format('YYYY-MM'))
 }
 
