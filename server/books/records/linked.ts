@@ -32,12 +32,12 @@ export interface LinkedRecord {
 }
 
 export async function isLinked(tx: Db, { ywType, ywId }: LinkedRecord) {
-  const found = [...links, ...(heldByEntries[ywType] ? [balanceLink] : [])].map((given) => {
+  for (const given of [...links, ...(heldByEntries[ywType] ? [balanceLink] : [])]) {
     // All that is asked here is the same for them.
     const table = given as typeof balanceLink
-    return tx.$count(table, and(eq(table.ywType, ywType as typeof table.$inferSelect.ywType), eq(table.ywId, ywId)))
-  })
-  return (await Promise.all(found)).some(Boolean)
+    if (await tx.$count(table, and(eq(table.ywType, ywType as typeof table.$inferSelect.ywType), eq(table.ywId, ywId)))) return true
+  }
+  return false
 }
 
 /** For what changes a record: all that it has written off calls it as it is called now. */
