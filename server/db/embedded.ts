@@ -116,9 +116,11 @@ async function create(folder: string) {
     await copyRows(earlier.db, books.db)
     await earlier.close()
   }
+  // Making a database takes memory that its thread would keep.
+  await books.close()
   rmSync(unfinished(folder), { recursive: true })
   rmSync(former(folder), { recursive: true, force: true })
-  return books
+  return start(folder)
 }
 
 /** Gives back the room of old rows, counts what queries are planned by, and ends the log that a restart has to read. */
