@@ -13,6 +13,8 @@ const firstForFilledTables = '0025'
 
 const lostOnPurpose = [
   'account_balance.check_bank_id',
+  // It counts what changes.
+  'company_lists.changes',
   'sms_code.code',
   'sms_code.create_time',
   'sms_code.mobile',
