@@ -121,9 +121,11 @@ async function connect(pool: pg.Pool) {
 function limited(client: pg.PoolClient, { limits, watch }: Way, asker?: Asker): Queries {
   const limit = limits?.[asker ? 'request' : 'ownWork']
   let begun: Promise<unknown> | undefined
+  let isAlone = true
   return {
     async query(config, values) {
       const isBegin = config.text.startsWith('begin')
+      if (isBegin) isAlone = false
       // Set with each transaction, and on the same way: PgBouncer keeps nothing that a connection is given at its start.
       const text =
         limit && isBegin
@@ -145,7 +147,9 @@ function limited(client: pg.PoolClient, { limits, watch }: Way, asker?: Asker): 
         return result
       } catch (error) {
         if (asker && isVain(asker)) refuse(cancelled)
-        if ((error as { code?: string }).code !== wasEnded) throw error
+        // Outside a transaction the database knows no limit: `watch` has hung up.
+        const isGivenUp = asker && !asker.isSaving && isAlone && limit && Date.now() - start > limit.answer * 1000
+        if ((error as { code?: string }).code !== wasEnded && !isGivenUp) throw error
         return refuse(asker?.isSaving ? '保存花的时间太长，没有保存任何内容，请减少内容后再试' : '查询花的时间太长，请缩小范围后再试')
       }
     },

@@ -107,6 +107,14 @@ describe.runIf(process.env.DATABASE_URL)('on a PostgreSQL server', () => {
     await expect.poll(sleeping).toEqual([])
   })
 
+  it('says of a search that it takes too long, in a transaction or not', { timeout: 30_000 }, async () => {
+    const ask = () => server.db.askedBy({ sender: 'somebody' })
+    const sleep = sql`select pg_sleep(25)`
+    const searches = [ask().execute(sleep), ask().transaction((tx) => tx.execute(sleep))]
+    const refusal = { cause: { message: '查询花的时间太长，请缩小范围后再试' } }
+    await Promise.all(searches.map((search) => expect(search).rejects.toMatchObject(refusal)))
+  })
+
   it('holds nobody up once a connection falls silent, and finds a new one', { timeout: 60_000 }, async () => {
     const { databaseUrl, dataDir, clear } = await newPlace(inject('template'))
     const wire = await openWire(databaseUrl!)
