@@ -191,6 +191,9 @@ it('corrects an entry with the settlement that it was booked for, and tells what
   ] as const)
     expect([await settle(cancelJe, withEntry), await sums()]).toEqual(['200 ', after])
   expect(await settle('6001', 0)).toBe('400 核销金额不能大于所选记录可核销的6000.00，请先在日记账中修改金额')
+  await ok('/api/account-check-bank/save', { accountId: cash, checkBankBalanceRq: '2026-03-01', checkBankYe: '6000' })
+  expect(await settle('6001', 0)).toBe('400 核销金额不能大于所选记录可核销的6000.00，该笔日记账已对账，请先撤销对账，再修改金额')
+  await ok('/api/account-check-bank/cancel-last', { accountId: cash })
   // 97.90 dollars are a cent less than that.
   const abroad = await owe({ shouldJe: '715', dmBalanceKmId: earned.dmBalanceKmId })
   await ok('/api/should-inc-pay/cancel-balance-create', { ...receipt, accountId: dollars, balanceJe: '715', shouldIncPayId: abroad })

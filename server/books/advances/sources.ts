@@ -33,7 +33,7 @@ const sources: Record<Exclude<WrittenOffBy, 'OTHER'>, Source<Picked>> = {
   BALANCE: writeOffEntries.source,
   BAOXIAO: {
     codeKind: 'baoxiao',
-    remedy: '请先在出纳付款中核对该报销单',
+    remedy: () => '请先在出纳付款中核对该报销单',
     async hold(member, baoxiaoId) {
       const claim = await holdClaimToOffset(member, baoxiaoId)
       if ((await offsetsOf(member, baoxiaoId)).length) refuse('该记录已被关联，请先取消关联。')
@@ -44,7 +44,7 @@ const sources: Record<Exclude<WrittenOffBy, 'OTHER'>, Source<Picked>> = {
     changed: coverClaim,
     removed: recountPayment.BAOXIAO,
   },
-  ASSETS: { codeKind: 'assets', remedy: '请先修改资产的价格', hold: holdAssetToWriteOff, most: assetWorth },
+  ASSETS: { codeKind: 'assets', remedy: () => '请先修改资产的价格', hold: holdAssetToWriteOff, most: assetWorth },
 }
 
 export const writeOffBook = writeOffs(ysyfyjCancel, sources)

@@ -4,6 +4,7 @@ import { Exact } from '@/utils/decimals'
 import { accountBalance, balanceLink } from '../../db/journal'
 import type { Member } from '../../http/access'
 import { holdToUse, link, unlink, type Follow } from '../ledger'
+import { isCovered } from '../ledger/reconciled'
 import { mostOf, resize, shrink } from '../ledger/taken'
 import { titled, type Source, type WriteOffTable } from '.'
 import { rateOf } from './amounts'
@@ -69,7 +70,8 @@ export function entrySource<Table extends WriteOffTable>(
   }
   const source: Source<Held> = {
     codeKind: 'balance',
-    remedy: '请先在日记账中修改金额',
+    remedy: async ({ tx }, balanceId) =>
+      (await isCovered(tx, balanceId)) ? '该笔日记账已对账，请先撤销对账，再修改金额' : '请先在日记账中修改金额',
     async hold(member, balanceId, agreed) {
       const { entry, left } = await holdToUse(member, { ...agreed, balanceId }, { ywType })
       return { ...describe(entry), left }

@@ -19,7 +19,7 @@ export type WriteOffTable = typeof shouldIncPayCancel | typeof ysyfyjCancel
 /** A kind of record that something is written off with. */
 export interface Source<Held> {
   /** Where more of it is to be had than `most`. */
-  remedy?: string
+  remedy?(member: Member, ywId: number): string | Promise<string>
   codeKind: CodeKind
   /** The record, if the member may see it. Until the work is done nothing else is written off with it. */
   hold(member: Member, ywId: number, agreed: Agreed): Promise<Held>
@@ -117,7 +117,7 @@ export function writeOffs<Table extends WriteOffTable, Held>(
       if (isChanged && !isFitted && source?.most) {
         const most = (await source.most(member, ywId, cancelId)).div(await rateOf(member.tx, fields.dmMoneyRateId)).toDP(2)
         if (most.lt(new Exact(fields.cancelJe).abs()))
-          refuse(`核销金额不能大于所选记录可核销的${most.toFixed(2)}${source.remedy ? `，${source.remedy}` : ''}`)
+          refuse([`核销金额不能大于所选记录可核销的${most.toFixed(2)}`, await source.remedy?.(member, ywId)].filter(Boolean).join('，'))
       }
       await member.tx
         .update(table)
