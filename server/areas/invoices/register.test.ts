@@ -108,7 +108,7 @@ it.each([
 it('lists the newest first, by each condition', async () => {
   const { ok, add, listed } = await invoiceCompany()
   const { dmPartnerId } = await ok('/api/partner/create', { partnerName: '宏远印刷' })
-  const old = await add({ invoiceDate: '2026-01-05', dmPartnerId, invoiceTotal: '1000', remark: '样册' })
+  const old = await add({ invoiceDate: '2026-01-05', invoiceNumber: '25010001', dmPartnerId, invoiceTotal: '1000', remark: '样册' })
   const sold = await add({ isOutput: 1, invoiceType: 2, invoiceNumber: 'NO25330001', buyerName: '青禾幼儿园' })
   const red = await add({ invoiceTotal: '-20.5' })
   const all = [red, sold, old]
@@ -131,4 +131,6 @@ it('lists the newest first, by each condition', async () => {
   ]
   for (const [filter, found] of conditions) expect([filter, await listed(filter)]).toEqual([filter, found])
   expect(await ok('/api/invoice/query-older', { invoiceDateBegin: '2026-03-01' })).toEqual([{ count: 1, ye: 1000 }])
+  // The list has it already.
+  expect(await ok('/api/invoice/query-older', { invoiceDateBegin: '2026-03-01', invoiceNumber: '25010001' })).toEqual([])
 })

@@ -146,7 +146,7 @@ export const register = [
           and(
             eq(invoice.companyId, company.companyId),
             matching({ ...body, toDeduct: true }),
-            outside(between(invoice.invoiceDate, invoiceDateBegin)),
+            outside(orNumbered(between(invoice.invoiceDate, invoiceDateBegin), invoice.invoiceNumber, body.invoiceNumber)),
           ),
         )
         .having(sql`count(*) > 0`),

@@ -220,6 +220,8 @@ it('finds orders and documents by what is asked of them', async () => {
   expect(await older({ beginRq: '2026-03-06' })).toEqual([{ count: 3, ye: 300 }])
   expect(await older({ beginRq: '2026-03-06', orderStatus: 3, spStatus: 1 })).toEqual([{ count: 1, ye: 100 }])
   expect(await older({ beginRq: '2026-01-05' })).toEqual([])
+  // The list has it already.
+  expect(await older({ beginRq: '2026-03-06', stuffOrderZy: (await orderView(second)).stuffOrderCode })).toEqual([])
 
   const documents: [filter: object, found: number[]][] = [
     [{ stuffInoutType: '' }, [out, part, all]],

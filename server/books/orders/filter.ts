@@ -100,4 +100,8 @@ export const matchingOrders = (
 
 /** What is still to move or to be settled, and is left out for its day alone. */
 export const olderOrders = (companyId: number, { beginRq, endRq: _, ...asked }: Filter<typeof orderFilterFields>) =>
-  and(matchingOrders(companyId, { ...asked, beginRq: '', endRq: '' }), orderStates(companyId)[5], outside(between(stuffOrder.rq, beginRq)))
+  and(
+    matchingOrders(companyId, { ...asked, beginRq: '', endRq: '' }),
+    orderStates(companyId)[5],
+    outside(orNumbered(between(stuffOrder.rq, beginRq), stuffOrder.code, asked.stuffOrderZy)),
+  )
