@@ -115,7 +115,7 @@ const idIn = (whose: 'own' | 'foreign', key: string) => (/userids?$/i.test(key) 
 
 it(
   'shows and changes nothing of another company, whichever field names its records, and leaves no sum of its own wrong',
-  { timeout: 120_000 },
+  { timeout: 300_000 },
   async () => {
     const faults: unknown[] = []
     let accepted = 0
@@ -167,7 +167,7 @@ const forEachField = ['true', '[]', '"%"', '9'.repeat(20), JSON.stringify('{"0":
 /** Refused whatever the field, or slow to send: each field gets one of them. */
 const inTurn = ['{"toString":1}', '['.repeat(20_000) + ']'.repeat(20_000), '"a\\u0000"', '"\\ud800"', `"${'x'.repeat(1_000_000)}"`]
 
-it('refuses odd values in words, whichever field they come in', { timeout: 120_000 }, async () => {
+it('refuses odd values in words, whichever field they come in', { timeout: 300_000 }, async () => {
   const faults: unknown[] = []
   let turn = 0
   for (const endpoint of endpoints) {

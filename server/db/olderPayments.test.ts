@@ -41,6 +41,8 @@ it('leaves a claim paid that borrowed dollars had covered, with what was paid ou
   await cover(covered, '100', '511.86')
   await cover(paid, '50', '332.5', '192.85')
   await cover(partly, '10', '66.5')
+  for (const table of ['baoxiao', 'ysyfyj_cancel'])
+    await server.db.execute(sql.raw(`update ${table} set lastupdate_time = now() - interval '10 minutes'`))
   await ok('/api/money-rate/update', { ...inDollars, moneyJldw: '美元', lastMoneyRate: 7.15 })
   await cover(open, '70', '500.5')
   await updateNow()

@@ -11,6 +11,7 @@ import type { Member } from '../../http/access'
 import { refuse } from '../../http/refusal'
 import { anyEntryScope, book, classOf, type Agreed, type Entry } from '../ledger'
 import { isUsedUp } from '../ledger/taken'
+import { needRecords } from '../masterData/records'
 import { takeBooksTurn } from '../records/turn'
 import { needUnchanged } from '../records/unchanged'
 import { shownWriteOff, type WriteOffFields } from '../writeOffs'
@@ -137,6 +138,7 @@ export async function settleByMoney(member: Member, debt: Debt, money: Money, le
   const { dmMoneyRateId, dmPartnerId, dmDeptId, employeeId } = debt
   const sign = signOfDebt(debt)
   const balanceIncPay: IncPay = debt.shouldIncPay === sign ? 1 : -1
+  await needRecords(member.tx, member.company.companyId, { subject: money.dmBalanceKmId })
   const dmBalanceKmId = sign > 0 ? debt.dmBalanceKmId : money.dmBalanceKmId
   if (!dmBalanceKmId) refuse(sign > 0 ? '该记录没有收支科目，请先修改并选择科目' : `请选择${classOf(balanceIncPay)}科目`)
   const entry = { ...money, balanceZy: money.balanceZy || debt.shouldZy, balanceIncPay, dmBalanceKmId, dmPartnerId, dmDeptId, employeeId }
