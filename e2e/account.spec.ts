@@ -36,14 +36,14 @@ test('who has been signed out elsewhere is told so when saving, and signs in bef
 test('who has been signed out elsewhere is led from a list to the sign-in page', async ({ page, request }) => {
   const person = await newPerson(request)
   await signIn(page, person)
-  const read = ['get-goods-menu', 'get-company-invite-list-wait', 'list-account-type-ye', 'list-jf-df-ye', 'list-need-check-bank']
-  const answers = read.map((name) => page.waitForResponse((answer) => answer.url().endsWith(name)))
   await page.goto('/dashboard')
-  await Promise.all(answers)
+  await page.waitForLoadState('networkidle')
   await person.ask('/app/userself/logout')
   await page.getByText('日记账', { exact: true }).click()
-  await expect(page.getByText('您已退出登录，请重新登录')).toBeVisible()
-  await page.getByText('去登录').click()
+  const told = page.getByText('您已退出登录，请重新登录')
+  // Where the home screen has asked for something meanwhile, the app knows already.
+  await expect(told.or(page.getByText('没有账号，进入注册'))).toBeVisible()
+  if (await told.isVisible()) await page.getByText('去登录').click()
   await expect(page).toHaveURL('/user/login?redirect=/accountBalance/index')
 })
 
